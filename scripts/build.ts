@@ -1,0 +1,116 @@
+/**
+ * Builds what has changed since the last build: the pages, the main process (once for the platform and once for the
+ * plain Chromium that stands in for it), its bridge script and onboarding page, and the account server.
+ */
+import { createHash } from "node:crypto";
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { type InlineConfig, build as viteBuild } from "vite";
+
+const ROOT = process.cwd();
+const OUT = join(ROOT, "build");
+
+interface Target {
+  name: string;
+  /** Folders and files whose content decides whether the target is built again. */
+  inputs: string[];
+  configs: InlineConfig[];
+  /** Files that are taken over as they are: [from, to]. */
+  copies?: [string, string][];
+}
+
+const { version } = JSON.parse(readFileSync(join(ROOT, "package.json"), "utf8")) as { version: string };
+
+/** One program for Node or the platform's main process: a single file, with the installed packages left outside. */
+function program(input: string, outDir: string, fileName: string, more: InlineConfig = {}): InlineConfig {
+  return {
+    root: ROOT,
+    configFile: false,
+    logLevel: "warn",
+    publicDir: false,
+    define: { __APP_VERSION__: JSON.stringify(version) },
+    ...more,
+    build: {
+      ssr: join(ROOT, input),
+      outDir: join(OUT, outDir),
+      emptyOutDir: false,
+      target: "node20",
+      minify: false,
+      rollupOptions: {
+        output: {
+          entryFileNames: fileName,
+          format: fileName.endsWith(".cjs") ? "cjs" : "es",
+          codeSplitting: false,
+        },
+      },
+    },
+  };
+}
+
+const TARGETS: Target[] = [
+  {
+    name: "pages",
+    inputs: ["src", "vite.config.ts"],
+    configs: [{ configFile: join(ROOT, "vite.config.ts"), logLevel: "warn" }],
+  },
+  {
+    name: "main process",
+    inputs: ["desktop", "updates", "src"],
+    configs: [
+      program("desktop/main.ts", "desktop", "main.js"),
+      program("desktop/main.ts", "desktop", "main-chromium.js", {
+        resolve: { alias: { electron: join(ROOT, "desktop/runtime/index.ts") } },
+      }),
+      program("desktop/preload.ts", "desktop", "preload.cjs"),
+    ],
+    copies: [["desktop/assets", "desktop/assets"]],
+  },
+  {
+    name: "account server",
+    inputs: ["local-server", "src/server", "src/manager", "src/core"],
+    configs: [program("local-server/main.ts", "local-server", "main.js")],
+  },
+];
+
+function filesOf(input: string): string[] {
+  if (!existsSync(input)) return [];
+  if (!statSync(input).isDirectory()) return [input];
+  return readdirSync(input, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && !entry.name.endsWith(".test.ts"))
+    .map((entry) => join(entry.parentPath, entry.name));
+}
+
+function contentHash(target: Target): string {
+  const hash = createHash("sha256");
+  const files = ["package-lock.json", "scripts/build.ts", ...target.inputs].flatMap(filesOf);
+  for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(file));
+  return hash.digest("hex");
+}
+
+/** Brings `build/` up to date and answers the names of the targets that were built. */
+export async function build(): Promise<string[]> {
+  const stampFile = join(OUT, "stamps.json");
+  const stamps: Record<string, string> = existsSync(stampFile) ? JSON.parse(readFileSync(stampFile, "utf8")) : {};
+  const built: string[] = [];
+  for (const target of TARGETS) {
+    const hash = contentHash(target);
+    if (stamps[target.name] === hash) continue;
+    // Forgotten first: an interrupted build must not count as a finished one.
+    delete stamps[target.name];
+    mkdirSync(OUT, { recursive: true });
+    writeFileSync(stampFile, JSON.stringify(stamps));
+    for (const config of target.configs) await viteBuild(config);
+    for (const [from, to] of target.copies ?? []) {
+      if (existsSync(from)) cpSync(from, join(OUT, to), { recursive: true });
+    }
+    stamps[target.name] = hash;
+    writeFileSync(stampFile, JSON.stringify(stamps));
+    built.push(target.name);
+  }
+  return built;
+}
+
+export async function main(): Promise<void> {
+  const built = await build();
+  console.log(built.length ? `Built: ${built.join(", ")}.` : "Everything is up to date.");
+}

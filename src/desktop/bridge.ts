@@ -1,0 +1,130 @@
+/**
+ * The bridge object `dovenixDesktop`, as pages see it: their only way to the main process. The bridge script
+ * implements it; pages call it through the wrappers that answer neutral values where there is no bridge.
+ */
+import type {
+  AutoUpdateAnswer,
+  BrowserChoice,
+  DesktopBuildInfo,
+  DesktopSettings,
+  DesktopUpdateState,
+  DesktopWindowAppearance,
+  DesktopWindowKind,
+  HotkeyStatus,
+  ManagerMediaFolder,
+  ManagerMediaSearch,
+  MediaCommand,
+  MediaCurtainMessage,
+  MediaPlaybackRecord,
+  MediaSource,
+  MediaTransitionMessage,
+  SettingsAnswer,
+  SharedWidgetGeometry,
+  SharedWidgetIdentity,
+  SharedWidgetState,
+  ThemeAuthoringScreenshot,
+  UpdateCheckResult,
+  WindowChromeState,
+} from "./records.ts";
+
+/** Ends a subscription. */
+export type Unsubscribe = () => void;
+
+/** Build, window, settings, updates, hotkey, browser, onboarding, outside links and the overlay. */
+export interface DesktopCoreBridge {
+  readonly isMas: boolean;
+  readonly hasMacTitlebar: boolean;
+  getWindowKind(): DesktopWindowKind | "";
+  getInitialAppearance(): DesktopWindowAppearance | null;
+  onWindowChrome(callback: (state: WindowChromeState) => void): Unsubscribe;
+  getBuildInfo(): Promise<DesktopBuildInfo>;
+  getSettings(): Promise<DesktopSettings>;
+  setSettings(updates: Partial<DesktopSettings>): Promise<SettingsAnswer>;
+  getUpdateState(): Promise<DesktopUpdateState>;
+  onAppUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe;
+  checkForUpdates(): Promise<UpdateCheckResult | undefined>;
+  upgradeApp(): Promise<{ started: boolean }>;
+  installPreparedUpdate(): Promise<true>;
+  maybePromptAutoUpdates(userCreatedAt: unknown): Promise<AutoUpdateAnswer>;
+  registerHotkey(accelerator: string): Promise<SettingsAnswer>;
+  suspendHotkeyRegistration(): Promise<HotkeyStatus>;
+  getHotkeyStatus(): Promise<HotkeyStatus>;
+  chooseBrowser(): Promise<BrowserChoice | null>;
+  completeOnboarding(choices: Partial<DesktopSettings>): Promise<SettingsAnswer>;
+  openOnboarding(): Promise<true>;
+  closeOnboarding(): Promise<true>;
+  openExternalUrl(address: string): Promise<boolean>;
+  onOverlayShown(callback: () => void): Unsubscribe;
+  onOverlayHiding(callback: () => void): Unsubscribe;
+  completeOverlayShow(): void;
+  completeOverlayHide(): void;
+  captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;
+}
+
+/** Short secrets, such as the session token, kept with the platform's protected storage. */
+export interface ProtectedStoreBridge {
+  getProtectedValue(name: string): Promise<string | null>;
+  setProtectedValue(name: string, value: string): Promise<void>;
+  removeProtectedValue(name: string): Promise<void>;
+}
+
+/** Media ownership, the detached player, the audio source and shared widgets. */
+export interface DesktopMediaBridge {
+  setMediaActive(active: boolean, scope: string): void;
+  onMediaPlayerBlocked(callback: (blocked: boolean, source: MediaSource | null) => void): Unsubscribe;
+  setMediaSource(source: MediaSource | null): void;
+  requestMediaTrack(request: MediaSource): void;
+  onMediaTrackRequest(callback: (request: MediaSource) => void): Unsubscribe;
+  setManagerMediaFolder(folder: ManagerMediaFolder | null): void;
+  readManagerMediaFolder(): Promise<string | null>;
+  setManagerMediaSearch(search: ManagerMediaSearch): void;
+  onManagerMediaSearch(callback: (search: ManagerMediaSearch | null) => void): Unsubscribe;
+  setMediaPlayback(record: MediaPlaybackRecord | null): void;
+  setTrayPlayer(id: number, available: boolean): void;
+  setPinnedMediaKeys(id: number, pinned: boolean, toggle: boolean): void;
+  /** macOS only */
+  takeMediaKeyTip?(): Promise<string | null>;
+  /** macOS only */
+  openMediaKeySettings?(): Promise<void>;
+  onMediaToggle(callback: (command: MediaCommand) => void): Unsubscribe;
+  setEmptyQueueState(subscription: number, state: unknown): void;
+  onStartMediaQueue(
+    callback: (id: number, action: string, list: unknown) => void,
+    watch: (id: number) => void,
+  ): Unsubscribe;
+  confirmStartMediaQueue(id: number): Promise<boolean>;
+  detachMediaWindow(reveal?: boolean): void;
+  restoreMediaWindow(): void;
+  closeMediaWindow(): Promise<boolean>;
+  openMediaManager(destination: unknown): void;
+  setMediaFullscreen(on: boolean): void;
+  onMediaStage(callback: (staged: boolean) => void): Unsubscribe;
+  onMediaCompact(callback: (compact: boolean) => void): Unsubscribe;
+  onMediaHover(callback: (hovered: boolean) => void): Unsubscribe;
+  onMediaStandalone(callback: (standalone: boolean) => void): Unsubscribe;
+  onMediaCurtain(callback: (message: MediaCurtainMessage) => void): Unsubscribe;
+  completeMediaCurtain(id: number): void;
+  onMediaTransition(callback: (message: MediaTransitionMessage) => void): Unsubscribe;
+  completeMediaTransition(id: number, phase: MediaTransitionMessage["phase"], reducedMotion: boolean): void;
+  setMediaWidgetVisible(visible: boolean, layout: unknown): void;
+  setMediaMenuHeight(height: number): Promise<boolean>;
+  dragMediaWindow(phase: "start" | "move" | "end"): void;
+  getAudioAnalysisSource(): Promise<string>;
+  createSharedWidget(
+    identity: SharedWidgetIdentity,
+    autoplay: boolean,
+  ): Promise<SharedWidgetState & { token: number; remote: boolean; reused: boolean }>;
+  placeSharedWidget(token: number, geometry: SharedWidgetGeometry): void;
+  sendSharedWidgetInput(token: number, event: unknown): void;
+  sharedWidgetScrollable(token: number, x: number, y: number): Promise<unknown>;
+  releaseSharedWidget(token: number): void;
+  controlSharedWidget(token: number, action: string, value?: number): void;
+  onSharedWidgetState(callback: (token: number, state: SharedWidgetState) => void): Unsubscribe;
+}
+
+export interface DovenixDesktop extends DesktopCoreBridge, ProtectedStoreBridge, DesktopMediaBridge {}
+
+declare global {
+  /** Absent outside the desktop application; the empty-player page has a smaller one. */
+  var dovenixDesktop: DovenixDesktop | undefined;
+}

@@ -1,0 +1,29 @@
+/**
+ * What every server of our pages has to say to them: the address of the account server, and what a page may load.
+ * The app scheme of the main process and the account server's own page route both serve pages through this.
+ */
+
+const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
+
+/** The page markup, told which server to talk to. */
+export function withServerAddress(html: string, serverAddress: string): string {
+  return html.replace(META, (_whole, before: string, after: string) => before + new URL(serverAddress).origin + after);
+}
+
+/** The content policy of our pages: scripts from their own origin alone, connections to the account server alone. */
+export function pagePolicy(serverAddress: string): string {
+  const server = new URL(serverAddress).origin;
+  return [
+    "default-src 'none'",
+    "script-src 'self'",
+    // Screens and modules insert style elements of their own.
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self'",
+    `img-src 'self' data: blob: ${server}`,
+    `connect-src 'self' ${server}`,
+    "worker-src 'self'",
+    "manifest-src 'self'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join("; ");
+}
