@@ -1,0 +1,72 @@
+/** Starts the programs that a command needs and ends them with it, whichever way the command ends. */
+import { type ChildProcess, type SpawnOptions, spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+
+const running = new Set<ChildProcess>();
+
+/** Long enough for a browser to write its profile; then the program is killed. */
+const GRACE = 5000;
+
+export function start(program: string, args: string[], options: SpawnOptions = {}): ChildProcess {
+  const child = spawn(program, args, { stdio: "inherit", ...options });
+  running.add(child);
+  child.once("exit", () => running.delete(child));
+  child.once("error", () => running.delete(child));
+  return child;
+}
+
+/** Waits until the program has ended; answers its exit code, 1 when a signal or a failed start ended it. */
+export function ended(child: ChildProcess): Promise<number> {
+  if (child.exitCode !== null) return Promise.resolve(child.exitCode);
+  return new Promise((resolve) => {
+    child.once("exit", (code) => resolve(code ?? 1));
+    child.once("error", (error) => {
+      console.error(error.message);
+      resolve(1);
+    });
+  });
+}
+
+/** Passes the program's output on and answers the first line that matches; fails with what it said when it ends before. */
+export function firstLine(child: ChildProcess, pattern: RegExp): Promise<RegExpMatchArray> {
+  return new Promise((resolve, reject) => {
+    const said: string[] = [];
+    let found = false;
+    const lines = createInterface({ input: child.stdout! });
+    lines.on("line", (line) => {
+      const match = found ? null : line.match(pattern);
+      if (match) {
+        found = true;
+        resolve(match);
+      } else {
+        console.log(line);
+      }
+    });
+    child.stderr?.on("data", (data: Buffer) => {
+      said.push(String(data));
+      if (found) process.stderr.write(data);
+    });
+    child.once("exit", () => reject(new Error(said.join("").trim() || "A program ended before it was ready.")));
+  });
+}
+
+/** Ends everything that was started and waits for it. */
+export async function endAll(): Promise<void> {
+  await Promise.all(
+    [...running].map(async (child) => {
+      child.kill("SIGTERM");
+      const timer = setTimeout(() => child.kill("SIGKILL"), GRACE);
+      await ended(child);
+      clearTimeout(timer);
+    }),
+  );
+}
+
+/** Ctrl+C, a closed terminal and a polite kill all end the started programs first. */
+export function endAllOnSignals(): void {
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
+    process.once(signal, () => {
+      void endAll().then(() => process.exit(signal === "SIGINT" ? 130 : 143));
+    });
+  }
+}

@@ -1,0 +1,11 @@
+/** `npm run server`: the account server alone. */
+import { startAccountServer } from "./account-server.ts";
+import { build } from "./build.ts";
+import { endAllOnSignals } from "./processes.ts";
+
+export async function main(): Promise<void> {
+  endAllOnSignals();
+  await build();
+  const { address, started } = await startAccountServer();
+  console.log(started ? `The account server is at ${address}` : `The account server is running already, at ${address}`);
+}

@@ -1,0 +1,40 @@
+/** `npm start`: builds what changed, starts the account server and opens the application. */
+import { startAccountServer } from "./account-server.ts";
+import { build } from "./build.ts";
+import { requireChromium } from "./chromium.ts";
+import { findElectron } from "./electron.ts";
+import { endAll, endAllOnSignals, ended, start } from "./processes.ts";
+
+function hasDisplay(): boolean {
+  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}
+
+/** Arguments go on to the application, such as "--windowed" or a deep link. */
+export async function main(args: string[]): Promise<void> {
+  endAllOnSignals();
+  await build();
+  const server = await startAccountServer();
+  if (!hasDisplay()) {
+    console.log(`There is no display here. Open ${server.address} in a browser.`);
+    // The server runs on until it is ended; a second start has nothing left to do.
+    return;
+  }
+  const electron = findElectron();
+  const environment = {
+    DOVENIX_DESKTOP_CHANNEL: "development",
+    ...process.env,
+    DOVENIX_SERVER_ADDRESS: server.address,
+  };
+  const application = electron
+    ? start(electron, [...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), "build/desktop/main.js", ...args], {
+        env: environment,
+      })
+    : start(process.execPath, ["build/desktop/main-chromium.js", ...args], {
+        env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
+      });
+  console.log(
+    `Dovenix is starting. Its account server is at ${server.address}; mail lands in ${server.address}/outbox`,
+  );
+  process.exitCode = await ended(application);
+  await endAll();
+}

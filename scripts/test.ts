@@ -1,0 +1,63 @@
+/** `npm test`: formatting, lint, types, translations, build and all tests. The last line counts what passed and failed. */
+import { spawn } from "node:child_process";
+import { existsSync, readFileSync, rmSync } from "node:fs";
+import { build } from "./build.ts";
+import { requireChromium } from "./chromium.ts";
+import { checkTranslations } from "./translations.ts";
+
+const RESULTS = "build/test-results.json";
+
+interface Results {
+  numPassedTests: number;
+  numFailedTests: number;
+  testResults: { status: string; assertionResults: unknown[] }[];
+}
+
+/** Runs an installed tool; answers whether it was content. */
+function tool(file: string, args: string[], env: NodeJS.ProcessEnv = {}): Promise<boolean> {
+  return new Promise((resolve) => {
+    const child = spawn(process.execPath, [file, ...args], { stdio: "inherit", env: { ...process.env, ...env } });
+    child.once("exit", (code) => resolve(code === 0));
+  });
+}
+
+async function runTests(args: string[]): Promise<{ passed: number; failed: number }> {
+  rmSync(RESULTS, { force: true });
+  const content = await tool(
+    "node_modules/vitest/vitest.mjs",
+    ["run", "--reporter=default", "--reporter=json", `--outputFile.json=${RESULTS}`, ...args],
+    { DOVENIX_CHROMIUM: requireChromium() },
+  );
+  if (!existsSync(RESULTS)) return { passed: 0, failed: 1 };
+  const results = JSON.parse(readFileSync(RESULTS, "utf8")) as Results;
+  // A file that doesn't load has no tests that could fail, and an error between tests belongs to none.
+  const brokenFiles = results.testResults.filter((file) => file.status === "failed" && !file.assertionResults.length);
+  const failed = results.numFailedTests + brokenFiles.length;
+  return { passed: results.numPassedTests, failed: content ? failed : Math.max(failed, 1) };
+}
+
+/** Arguments choose tests, as in `npm test -- src/core`; the other checks always run whole. */
+export async function main(args: string[]): Promise<void> {
+  const builds = build().then(
+    () => true,
+    (error: unknown) => {
+      console.error(error);
+      return false;
+    },
+  );
+  const faults = checkTranslations();
+  for (const fault of faults) console.error(fault);
+  const checks = {
+    "formatting and lint": await tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]),
+    types: await tool("node_modules/typescript/bin/tsc", []),
+    translations: faults.length === 0,
+    build: await builds,
+  };
+  const tests = await runTests(args);
+
+  const failedChecks = Object.entries(checks).filter(([, content]) => !content);
+  for (const [name] of failedChecks) console.error(`Failed: ${name}.`);
+  const failed = tests.failed + failedChecks.length;
+  console.log(`${tests.passed + Object.keys(checks).length - failedChecks.length} passed, ${failed} failed`);
+  process.exitCode = failed ? 1 : 0;
+}
