@@ -1,0 +1,90 @@
+/**
+ * The bridge script: runs before the scripts of every page of ours, in a world of its own, and gives the page its only
+ * way to the main process, the object `dovenixDesktop`. The platform loads it as one file that can require nothing
+ * but "electron".
+ */
+import { contextBridge, ipcRenderer } from "electron";
+import { normalizeLanguageRecord } from "../src/core/language-record.ts";
+import type { DesktopCoreBridge, DovenixDesktop } from "../src/desktop/bridge.ts";
+import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../src/desktop/records.ts";
+import { desktopAppearanceSnapshot } from "./appearance.ts";
+import { REQUESTS, type RequestName, requestChannel } from "./channels.ts";
+import {
+  APPEARANCE_ARGUMENT,
+  LANGUAGE_ARGUMENT,
+  readStartArgument,
+  readStartRecord,
+  WINDOW_ARGUMENT,
+} from "./start-arguments.ts";
+
+/** Where the pages' translations look for the language choice. */
+const LANGUAGE_KEY = "dovenix_lang";
+
+function storedLanguageRecord() {
+  try {
+    return normalizeLanguageRecord(JSON.parse(localStorage.getItem(LANGUAGE_KEY) ?? "null"));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Gives the page the language chosen on this device, unless a newer choice was made in a page since. */
+function seedInitialLanguageRecord(): void {
+  try {
+    const record = normalizeLanguageRecord(readStartRecord(process.argv, LANGUAGE_ARGUMENT));
+    if (!record || (storedLanguageRecord()?.modified ?? 0) >= record.modified) return;
+    localStorage.setItem(LANGUAGE_KEY, JSON.stringify(record));
+  } catch (error) {
+    console.warn("Seeding the initial language record failed.", error);
+  }
+}
+
+let appearance: DesktopWindowAppearance | null = null;
+
+/** The window's look at the start, or as the last settings answer left it. */
+function getInitialAppearance(): DesktopWindowAppearance | null {
+  if (appearance) return appearance;
+  try {
+    const record = readStartRecord(process.argv, APPEARANCE_ARGUMENT) as DesktopWindowAppearance | undefined;
+    appearance = record ? desktopAppearanceSnapshot(record) : null;
+  } catch (error) {
+    console.warn("Parsing the initial appearance failed.", error);
+  }
+  return appearance;
+}
+
+function getWindowKind(): DesktopWindowKind | "" {
+  const kind = readStartArgument(process.argv, WINDOW_ARGUMENT);
+  return kind === "overlay" || kind === "windowed" ? kind : "";
+}
+
+function keepAppearance(settings: DesktopSettings): void {
+  appearance = desktopAppearanceSnapshot(settings);
+}
+
+const requests = Object.fromEntries(
+  REQUESTS.map((name) => [name, (...args: unknown[]) => ipcRenderer.invoke(requestChannel(name), ...args)]),
+) as Pick<DovenixDesktop, RequestName>;
+
+const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKind" | "getInitialAppearance"> = {
+  isMas: process.mas === true,
+  hasMacTitlebar: process.platform === "darwin" && getWindowKind() === "windowed",
+  getWindowKind,
+  getInitialAppearance,
+};
+
+seedInitialLanguageRecord();
+contextBridge.exposeInMainWorld("dovenixDesktop", {
+  ...requests,
+  ...values,
+  getSettings: async () => {
+    const settings = await requests.getSettings();
+    keepAppearance(settings);
+    return settings;
+  },
+  setSettings: async (updates) => {
+    const answer = await requests.setSettings(updates);
+    keepAppearance(answer.settings);
+    return answer;
+  },
+} satisfies Partial<DovenixDesktop>);

@@ -1,0 +1,46 @@
+/**
+ * What several modules of the main process know together: the window slots and the marks of this run. Each field
+ * names the module that writes it; the others only read.
+ */
+import type { BrowserWindow } from "electron";
+
+export interface DesktopState {
+  /** The overlay's slot (windows.ts) */
+  mainWindow: BrowserWindow | undefined;
+  /** The windowed manager's slot (windows.ts) */
+  windowedWindow: BrowserWindow | undefined;
+  /** (windows.ts) */
+  onboardingWindow: BrowserWindow | undefined;
+  /** The settings screen asked for the onboarding window (windows.ts) */
+  onboardingOpenedFromSettings: boolean;
+  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (manager-visibility.ts) */
+  mainWindowHiddenAt: number;
+  /** A deep link that arrived before start-up was ready; the last one wins (main.ts) */
+  pendingDesktopProtocolUrl: string | undefined;
+  /** From here on a deep link is handled when it arrives (main.ts) */
+  desktopStartupReady: boolean;
+  /** The windowed manager is the launch window; never taken back during a run (main.ts) */
+  windowedLaunch: boolean;
+  /** The page tools open on the next launch window (main.ts) */
+  developerToolsLaunch: boolean;
+  /** Closing the overlay closes it now, where it only hides it otherwise (main.ts, and whoever quits) */
+  isQuitting: boolean;
+}
+
+export const state: DesktopState = {
+  mainWindow: undefined,
+  windowedWindow: undefined,
+  onboardingWindow: undefined,
+  onboardingOpenedFromSettings: false,
+  mainWindowHiddenAt: 0,
+  pendingDesktopProtocolUrl: undefined,
+  desktopStartupReady: false,
+  windowedLaunch: false,
+  developerToolsLaunch: false,
+  isQuitting: false,
+};
+
+/** Whether the window exists and has not been destroyed. Everybody asks this before using a window. */
+export function isWindowAvailable(window: BrowserWindow | undefined): window is BrowserWindow {
+  return window !== undefined && !window.isDestroyed();
+}

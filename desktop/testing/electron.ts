@@ -1,0 +1,125 @@
+/**
+ * A small stand-in for the platform's module, for tests of the main process in Node:
+ * `vi.mock("electron", () => import("./testing/electron.ts"))`. It remembers what was asked of it. A test that starts
+ * the application anew with `vi.resetModules()` takes it from "electron", which stays the same.
+ */
+import { EventEmitter } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { onTestFinished, vi } from "vitest";
+
+let userData = "";
+
+/** Gives the running test an empty user-data folder, which goes away with it. */
+export function freshUserData(): string {
+  const folder = mkdtempSync(join(tmpdir(), "dovenix-"));
+  userData = folder;
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+export const app = Object.assign(new EventEmitter(), {
+  isPackaged: false,
+  getPath: () => userData,
+  getLocale: () => "en-US",
+  setAsDefaultProtocolClient: vi.fn(),
+  quit: vi.fn(),
+});
+
+class Page extends EventEmitter {
+  address = "";
+  mainFrame = { parent: null, url: "" };
+  openWindow: (details: { url: string }) => { action: string } = () => ({ action: "allow" });
+  getURL = () => this.address;
+  isLoadingMainFrame = () => false;
+  reload = vi.fn();
+  openDevTools = vi.fn();
+  setWindowOpenHandler(handler: typeof this.openWindow) {
+    this.openWindow = handler;
+  }
+}
+
+export class BrowserWindow extends EventEmitter {
+  static readonly all: BrowserWindow[] = [];
+  readonly options: Record<string, unknown>;
+  readonly webContents = new Page();
+  private visible = false;
+  private destroyed = false;
+  isMinimized = () => false;
+  restore = vi.fn();
+  focus = vi.fn();
+  setAlwaysOnTop = vi.fn();
+  setVisibleOnAllWorkspaces = vi.fn();
+  setWindowButtonVisibility = vi.fn();
+
+  constructor(options: Record<string, unknown>) {
+    super();
+    this.options = options;
+    BrowserWindow.all.push(this);
+  }
+
+  async loadURL(address: string) {
+    this.webContents.address = address;
+    this.webContents.mainFrame = { parent: null, url: address };
+  }
+
+  loadFile = (path: string) => this.loadURL(`file://${path}`);
+  isVisible = () => this.visible;
+  isDestroyed = () => this.destroyed;
+
+  show() {
+    this.visible = true;
+    this.emit("show");
+  }
+
+  hide() {
+    this.visible = false;
+    this.emit("hide");
+  }
+
+  /** As on the platform: listeners of "close" can prevent it. */
+  close() {
+    let prevented = false;
+    this.emit("close", { preventDefault: () => (prevented = true) });
+    if (prevented) return;
+    this.destroyed = true;
+    this.emit("closed");
+  }
+}
+
+type Listener = (event: unknown, ...args: unknown[]) => unknown;
+const listeners = new Map<string, Listener>();
+
+export const ipcMain = {
+  handle: (channel: string, listener: Listener) => listeners.set(channel, listener),
+};
+
+/** Asks as a page does; `event` may claim to be another sender. */
+export async function ask(channel: string, window: BrowserWindow, args: unknown[] = [], event: object = {}) {
+  const { webContents } = window;
+  return listeners.get(channel)?.({ sender: webContents, senderFrame: webContents.mainFrame, ...event }, ...args);
+}
+
+export const shell = { openExternal: vi.fn(async () => {}) };
+export const dialog = {
+  showOpenDialog: vi.fn(
+    async (): Promise<{ canceled: boolean; filePaths: string[] }> => ({ canceled: true, filePaths: [] }),
+  ),
+};
+export const protocol = { handle: vi.fn(), registerSchemesAsPrivileged: vi.fn() };
+export const session = { defaultSession: { webRequest: { onBeforeRequest: vi.fn() } } };
+
+/** Not a cipher, but nothing in clear text either. */
+export const safeStorage = {
+  available: true,
+  backend: "gnome_libsecret",
+  isEncryptionAvailable: () => safeStorage.available,
+  getSelectedStorageBackend: () => safeStorage.backend,
+  encryptString: (text: string) => Buffer.from(text).map((byte) => byte ^ 0x5a),
+  decryptString: (data: Buffer) => {
+    const text = data.map((byte) => byte ^ 0x5a).toString();
+    if (!/^[\x20-\x7e]*$/.test(text)) throw new Error("Wrong key.");
+    return text;
+  },
+};
