@@ -57,7 +57,10 @@ function runReadySequence(): void {
   attempt(() => session.defaultSession.setDisplayMediaRequestHandler((_request, answer) => answer({})));
   state.desktopStartupReady = true;
   attempt(registerDesktopProtocolClient);
-  attempt(loadSettings);
+  attempt(() => {
+    const { onboardingComplete, hotkey } = loadSettings();
+    if (onboardingComplete) shellOperations.registerHotkey(hotkey);
+  });
   attempt(shellOperations.scheduleUpdateChecks);
   try {
     openFirstWindow();

@@ -19,6 +19,9 @@ export function watchPageFailures(window: BrowserWindow): void {
     console.error(`The process of ${withoutQuery(page.getURL())} is gone: ${reason}, exit code ${exitCode}.`);
     if (Date.now() - revivedAt < SHORTEST_LIFE) return;
     revivedAt = Date.now();
-    page.reload();
+    // Not from within the notice, while the platform still clears up after the old process.
+    setImmediate(() => {
+      if (!page.isDestroyed()) page.reload();
+    });
   });
 }

@@ -22,9 +22,14 @@ export function freshUserData(): string {
 export const app = Object.assign(new EventEmitter(), {
   isPackaged: false,
   getPath: () => userData,
+  setPath: vi.fn(),
+  setName: vi.fn(),
+  requestSingleInstanceLock: vi.fn(() => true),
+  whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),
   getLocale: () => "en-US",
   setAsDefaultProtocolClient: vi.fn(),
   quit: vi.fn(),
+  exit: vi.fn(),
 });
 
 class Page extends EventEmitter {
@@ -33,6 +38,7 @@ class Page extends EventEmitter {
   openWindow: (details: { url: string }) => { action: string } = () => ({ action: "allow" });
   getURL = () => this.address;
   isLoadingMainFrame = () => false;
+  isDestroyed = () => false;
   reload = vi.fn();
   openDevTools = vi.fn();
   setWindowOpenHandler(handler: typeof this.openWindow) {
@@ -42,6 +48,7 @@ class Page extends EventEmitter {
 
 export class BrowserWindow extends EventEmitter {
   static readonly all: BrowserWindow[] = [];
+  static getAllWindows = () => BrowserWindow.all.filter((window) => !window.isDestroyed());
   readonly options: Record<string, unknown>;
   readonly webContents = new Page();
   private visible = false;
@@ -103,12 +110,16 @@ export async function ask(channel: string, window: BrowserWindow, args: unknown[
 
 export const shell = { openExternal: vi.fn(async () => {}) };
 export const dialog = {
+  showErrorBox: vi.fn(),
   showOpenDialog: vi.fn(
     async (): Promise<{ canceled: boolean; filePaths: string[] }> => ({ canceled: true, filePaths: [] }),
   ),
 };
 export const protocol = { handle: vi.fn(), registerSchemesAsPrivileged: vi.fn() };
-export const session = { defaultSession: { webRequest: { onBeforeRequest: vi.fn() } } };
+export const session = {
+  defaultSession: { webRequest: { onBeforeRequest: vi.fn() }, setDisplayMediaRequestHandler: vi.fn() },
+};
+export const Menu = { setApplicationMenu: vi.fn(), buildFromTemplate: vi.fn() };
 
 /** Not a cipher, but nothing in clear text either. */
 export const safeStorage = {
