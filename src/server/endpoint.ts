@@ -11,3 +11,10 @@ export const serverAddress: string = (
 
 /** Below this address every account has its endpoint, named by its hash. */
 export const accountEndpoint = `${serverAddress}/bookmarks/index/acc`;
+
+/** Whether an address belongs to the account server, the only one that may see the session. */
+export function isServerAddress(address: string): boolean {
+  const server = new URL(serverAddress);
+  const target = new URL(address, document.baseURI);
+  return target.protocol === server.protocol && target.host === server.host;
+}
