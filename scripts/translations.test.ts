@@ -1,0 +1,42 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { checkTranslations } from "./translations.ts";
+
+let root: string;
+
+function write(file: string, content: string | Record<string, string>): void {
+  const path = join(root, file);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, typeof content === "string" ? content : JSON.stringify(content));
+}
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), "dovenix-texts-"));
+  write("desktop/main.ts", "");
+  write("local-server/main.ts", "");
+  for (const code of ["de", "fr", "es"]) write(`src/core/translations/${code}/a.json`, { one: "1", two: "{count}" });
+  write("src/a.ts", `const pairs = [[1, 2]]; say("[[It's one =one]]"); say('[[{count} \\"of\\" two =two]]');`);
+  write("src/a.html", "<p>[[It&#39;s\n  one =one]]</p>");
+  write("src/a.test.ts", `"[[Nobody sees this =zzz]]"`);
+});
+
+afterEach(() => rmSync(root, { recursive: true }));
+
+it("is content when every text has its translations, however the sources write it", () => {
+  expect(checkTranslations(root)).toEqual([]);
+});
+
+it("names each fault", () => {
+  write("src/b.ts", '"[[Uno =one]]" "[[Three =three]]" "[[Pause =mc0013]]"');
+  write("src/core/translations/de/a.json", { one: "1", two: "{zahl}", three: "3", four: "4" });
+  write("src/core/translations/fr/b.json", { one: "une", three: "3" });
+  expect(checkTranslations(root)).toEqual([
+    'The id one stands for "It\'s one" (src/a.html) and for "Uno" (src/b.ts).',
+    'The German text of two has other placeholders than "{count} "of" two" (src/a.ts).',
+    "No text has the id four, which src/core/translations/de/a.json translates.",
+    "The French text of one differs between src/core/translations/fr/a.json and src/core/translations/fr/b.json.",
+    '"Three" (three, src/b.ts) has no Spanish text.',
+  ]);
+});

@@ -1,0 +1,375 @@
+/**
+ * The texts of a page in the interface language: which language that is, the choice between the records that account,
+ * device and site keep of it, its table of texts, and the pass that translates markup, again and in place when somebody
+ * switches languages. Markers are written as `translation-marker.ts` reads them.
+ */
+import {
+  DEFAULT_LANGUAGE,
+  LANGUAGES,
+  type LanguageCode,
+  type LanguageRecord,
+  normalizeLanguageCode,
+  normalizeLanguageModified,
+  normalizeLanguageRecord,
+} from "./language-record.ts";
+import {
+  markersIn,
+  markerText,
+  mayHoldMarker,
+  soleMarker,
+  type TranslationMarker,
+  type TranslationTable,
+  translateMarkers,
+} from "./translation-marker.ts";
+import { translationTables } from "./translation-tables.ts";
+
+/** Key of the device's record, and name of the cookie that holds the site's language. */
+const STORAGE_KEY = "dovenix_lang";
+const TIME_COOKIE = "dovenix_lang_modified";
+
+/** The time of a choice that nobody made: any real one is newer. */
+const NOBODYS_CHOICE = 1;
+
+const LANG_PREFIX = "data-lang-";
+const LANG_ID = "data-lang-id";
+const LANG_TEXT = "data-lang-text";
+const LANG_ATTRS = "data-lang-attrs";
+
+/** What somebody writes belongs to them, even where it looks like a marker. */
+const WRITTEN = '[contenteditable]:not([contenteditable="false" i]), textarea';
+const NOT_OURS = `[translate="no" i], ${WRITTEN}`;
+const BUTTONS = '[type="submit" i], [type="button" i], [type="reset" i]';
+
+/** Take a translation without a wrapper: they are one text as a whole, or can hold no element. */
+const BARE_PARENTS = new Set(["H1", "H2", "H3", "H4", "H5", "H6", "P", "TITLE", "OPTION", "TEXTAREA"]);
+
+/** The parts of the account's settings that hold its language. */
+export interface LanguageSettings {
+  config?: Record<string, unknown>;
+  _modified?: Record<string, Record<string, unknown>>;
+}
+
+/** The result of choosing between language records. */
+export interface LanguageChoice {
+  source: "settings" | "local" | "site" | "default";
+  record: LanguageRecord;
+  settingsRecord?: LanguageRecord;
+  localRecord?: LanguageRecord;
+  siteRecord?: LanguageRecord;
+  /** The account's settings should take over the winner. */
+  shouldPersistSettings: boolean;
+}
+
+export interface SetLanguageOptions {
+  /** Keep the choice on the device; true unless said otherwise. */
+  writeLocal?: boolean;
+  /** Keep the choice in the site's cookies; true unless said otherwise. */
+  writeCookie?: boolean;
+  /** Translate what the page shows already. */
+  applyDom?: boolean;
+  /** Where `applyDom` works; the whole document unless given. */
+  root?: ParentNode;
+}
+
+interface MarkedAttribute {
+  name: string;
+  /** The value before translation. */
+  value: string;
+}
+
+const NO_TABLE: TranslationTable = {};
+const inPage = typeof document !== "undefined";
+
+const tables = new Map<LanguageCode, TranslationTable>([[DEFAULT_LANGUAGE, NO_TABLE]]);
+const pendingTables = new Map<LanguageCode, Promise<void>>();
+let latestChange: Promise<LanguageRecord> | undefined;
+let table = NO_TABLE;
+let language = startingLanguageRecord().language;
+
+// ---------- Texts ----------
+
+/** The text of a marker in the current language. Whatever isn't exactly one marker comes back as it is. */
+export function lang<Value>(text: Value): Value | string {
+  const marker = soleMarker(String(text));
+  return marker ? markerText(marker, table) : text;
+}
+
+/** Our own markup with its markers translated and marked, so that the page can switch languages later. */
+export function translateHtml(html: string): string {
+  if (!inPage) return translateMarkers(html, table);
+  const template = document.createElement("template");
+  template.innerHTML = html;
+  markTextNodes(template.content, inOwnMarkup);
+  markAttributes(template.content, inOwnMarkup);
+  return template.innerHTML;
+}
+
+/** The code of the language in which the page shows its texts. */
+export function currentLanguage(): LanguageCode {
+  return language;
+}
+
+export function defaultLanguage(): LanguageCode {
+  return DEFAULT_LANGUAGE;
+}
+
+export function supportedLanguages(): LanguageCode[] {
+  return [...LANGUAGES];
+}
+
+// ---------- Choices ----------
+
+/** Runs one access to the browser's storage: where that is forbidden or broken, there is no record. */
+function storage<Result>(access: () => Result): Result | undefined {
+  try {
+    return access();
+  } catch (error) {
+    console.warn("The language choice could not be read or kept.", error);
+    return undefined;
+  }
+}
+
+function readLocalRecord(): LanguageRecord | undefined {
+  const stored = storage(() => globalThis.localStorage?.getItem(STORAGE_KEY));
+  if (!stored) return undefined;
+  const record = normalizeLanguageRecord(storage(() => JSON.parse(stored)));
+  if (!record) storage(() => localStorage.removeItem(STORAGE_KEY));
+  return record;
+}
+
+function readCookie(name: string): string {
+  const pair = document.cookie.split("; ").find((cookie) => cookie.startsWith(`${name}=`));
+  return decodeURIComponent(pair?.slice(name.length + 1) ?? "");
+}
+
+function writeCookie(name: string, value: string | number): void {
+  storage(() => {
+    // biome-ignore lint/suspicious/noDocumentCookie: the choice has to be kept before a reload that may follow at once.
+    document.cookie = `${name}=${encodeURIComponent(value)}; path=/; max-age=31536000; samesite=lax`;
+  });
+}
+
+function readSiteRecord(): LanguageRecord | undefined {
+  if (!inPage) return undefined;
+  const code = normalizeLanguageCode(storage(() => readCookie(STORAGE_KEY)));
+  if (!code) return undefined;
+  const time = storage(() => readCookie(TIME_COOKIE));
+  // A small number in a text counts as seconds, which would make nobody's choice newer with every start.
+  const modified = time === String(NOBODYS_CHOICE) ? NOBODYS_CHOICE : normalizeLanguageModified(time);
+  return { language: code, modified: modified || NOBODYS_CHOICE };
+}
+
+function browserRecord(): LanguageRecord {
+  const preferred = globalThis.navigator?.languages?.[0] ?? globalThis.navigator?.language;
+  return { language: normalizeLanguageCode(preferred) || DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+}
+
+/** The choice with which a page begins: the newer one of device and site, else the browser's language. */
+export function startingLanguageRecord(): LanguageRecord {
+  const local = readLocalRecord();
+  const site = readSiteRecord();
+  if (local && site) return site.modified > local.modified ? site : local;
+  return local ?? site ?? browserRecord();
+}
+
+/** Decides between the account's choice, the device's and the site's; the newest one wins. */
+export function chooseLanguageRecord(settings?: LanguageSettings | null): LanguageChoice {
+  const settingsRecord = normalizeLanguageRecord({
+    language: settings?.config?.["language"],
+    modified: settings?._modified?.["config"]?.["language"],
+  });
+  const localRecord = readLocalRecord();
+  const siteRecord = readSiteRecord();
+  const candidates = [
+    { source: "settings" as const, record: settingsRecord },
+    { source: "local" as const, record: localRecord },
+    { source: "site" as const, record: siteRecord },
+  ].filter((candidate): candidate is typeof candidate & { record: LanguageRecord } => candidate.record !== undefined);
+  // The sort is stable, so of equal times the account's comes first.
+  const winner = candidates.sort((a, b) => b.record.modified - a.record.modified)[0];
+  return {
+    ...(winner ?? { source: "default", record: browserRecord() }),
+    settingsRecord,
+    localRecord,
+    siteRecord,
+    shouldPersistSettings: !!winner && winner.record.language !== settingsRecord?.language,
+  };
+}
+
+// ---------- Changes ----------
+
+/**
+ * Makes a language current and keeps the choice. Overtaken by a later call, it resolves with that one's record.
+ * It rejects when the language's texts can't be loaded; the page then goes on in English.
+ */
+export function setLanguage(record: unknown, options: SetLanguageOptions = {}): Promise<LanguageRecord> {
+  const chosen = normalizeLanguageRecord(record) ?? { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+  // Kept before the texts arrive, so that the choice outlives a failed load.
+  if (options.writeLocal ?? true) storage(() => localStorage.setItem(STORAGE_KEY, JSON.stringify(chosen)));
+  if (inPage && (options.writeCookie ?? true)) {
+    writeCookie(STORAGE_KEY, chosen.language);
+    writeCookie(TIME_COOKIE, chosen.modified);
+  }
+  const change: Promise<LanguageRecord> = loadTranslationSet(chosen.language).then(
+    async () => {
+      const result = latestChange === change ? chosen : await languageReady();
+      if (options.applyDom) applyLanguageToDom(options.root);
+      return result;
+    },
+    (error: unknown) => {
+      if (latestChange === change) latestChange = undefined;
+      throw error;
+    },
+  );
+  latestChange = change;
+  return change;
+}
+
+/** Makes a language current, and loads its texts when the page hasn't got them yet: until then they are English. */
+export async function loadTranslationSet(wanted: unknown): Promise<LanguageCode> {
+  const code = normalizeLanguageCode(wanted) || DEFAULT_LANGUAGE;
+  language = code;
+  useTable(tables.get(code));
+  if (code === "en" || tables.has(code)) return code;
+
+  const pending = pendingTables.get(code) ?? fetchTable(code);
+  pendingTables.set(code, pending);
+  try {
+    await pending;
+  } catch (error) {
+    if (language === code && error instanceof Object) Object.assign(error, { dovenixEssentialFile: true });
+    throw error;
+  }
+  if (language === code) useTable(tables.get(code));
+  return code;
+}
+
+async function fetchTable(code: keyof typeof translationTables): Promise<void> {
+  try {
+    tables.set(code, await translationTables[code]());
+  } catch (error) {
+    console.error("Could not load translation set.", error);
+    throw error;
+  } finally {
+    // Forgotten also when it failed, so that the next call tries again.
+    pendingTables.delete(code);
+  }
+}
+
+function useTable(texts: TranslationTable | undefined): void {
+  table = texts ?? NO_TABLE;
+  // Screen readers and hyphenation go by the language of the words, which is English while there is no table.
+  if (inPage) document.documentElement.lang = texts ? language : DEFAULT_LANGUAGE;
+}
+
+/**
+ * Settles once the newest language change has: whoever shows texts waits for this. A language whose texts can't be
+ * loaded keeps nobody from their page: it goes on in English, and the next call tries again.
+ */
+export async function languageReady(): Promise<LanguageRecord> {
+  const started = latestChange ? undefined : setLanguage(startingLanguageRecord());
+  let change = latestChange!;
+  for (;;) {
+    const [outcome] = await Promise.allSettled([change]);
+    if (latestChange && latestChange !== change) {
+      change = latestChange;
+      continue;
+    }
+    if (outcome.status === "fulfilled") return outcome.value;
+    // Other changes have a caller who learns of the failure; the one begun here has only us.
+    if (change === started) reportError(outcome.reason);
+    return { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+  }
+}
+
+// ---------- Markup ----------
+
+/** Whether an element's text, or one of its attributes, is ours to translate. */
+type IsOurs = (element: Element, attribute?: string) => boolean;
+
+const inOwnMarkup: IsOurs = () => true;
+
+const inShownPage: IsOurs = (element, attribute) => {
+  if (!attribute) return !element.closest(NOT_OURS);
+  // What stands in a field is somebody's, its placeholder isn't.
+  const isField = element.matches(`input, select, ${WRITTEN}`);
+  if (isField && attribute === "value" && !element.matches(BUTTONS)) return false;
+  return !(isField ? element.parentElement : element)?.closest(NOT_OURS);
+};
+
+/** Translates a root's markers, and again what earlier passes have marked. */
+function applyLanguageToDom(root: ParentNode = document): void {
+  markTextNodes(root, inShownPage);
+  markAttributes(root, inShownPage);
+  for (const element of root.querySelectorAll(`[${LANG_ID}]`)) {
+    if (!inShownPage(element)) continue;
+    const id = element.getAttribute(LANG_ID) ?? "";
+    const text = markerText({ id, text: element.getAttribute(LANG_TEXT) ?? "" }, table);
+    if (element.textContent !== text) element.textContent = text;
+  }
+  for (const element of root.querySelectorAll(`[${LANG_ATTRS}]`)) {
+    // Pasted from a page like this one
+    if (element.parentElement?.closest(WRITTEN)) continue;
+    for (const { name, value } of readMarkedAttributes(element)) {
+      if (name) element.setAttribute(name, translateMarkers(value ?? "", table));
+    }
+  }
+}
+
+function markTextNodes(root: ParentNode, isOurs: IsOurs): void {
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const found: { node: Text; markers: TranslationMarker[] }[] = [];
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const text = node as Text;
+    if (!mayHoldMarker(text.data) || (text.parentElement && !isOurs(text.parentElement))) continue;
+    const markers = [...markersIn(text.data)];
+    if (markers.length) found.push({ node: text, markers });
+  }
+  for (const { node, markers } of found) {
+    const parent = node.parentElement;
+    const sole = soleMarker(node.data);
+    if (sole && parent && BARE_PARENTS.has(parent.tagName) && parent.childNodes.length === 1) {
+      showMarker(parent, sole);
+      continue;
+    }
+    const parts: (string | Element)[] = [];
+    let end = 0;
+    for (const marker of markers) {
+      parts.push(node.data.slice(end, marker.start), showMarker(document.createElement("span"), marker));
+      end = marker.end;
+    }
+    node.replaceWith(...parts, node.data.slice(end));
+  }
+}
+
+function showMarker(element: Element, marker: TranslationMarker): Element {
+  element.setAttribute(LANG_ID, marker.id);
+  element.setAttribute(LANG_TEXT, marker.text);
+  element.textContent = markerText(marker, table);
+  return element;
+}
+
+function markAttributes(root: ParentNode, isOurs: IsOurs): void {
+  for (const element of root.querySelectorAll("*")) {
+    const marked: MarkedAttribute[] = [];
+    // By name, because an object for each attribute of a long list takes three times as long.
+    for (const name of element.getAttributeNames()) {
+      const value = element.getAttribute(name)!;
+      if (!mayHoldMarker(value) || name.startsWith(LANG_PREFIX) || !isOurs(element, name)) continue;
+      if (!markersIn(value).next().done) marked.push({ name, value });
+    }
+    if (!marked.length) continue;
+    for (const { name, value } of marked) element.setAttribute(name, translateMarkers(value, table));
+    const earlier = readMarkedAttributes(element).filter((old) => !marked.some(({ name }) => name === old.name));
+    element.setAttribute(LANG_ATTRS, JSON.stringify([...earlier, ...marked]));
+  }
+}
+
+function readMarkedAttributes(element: Element): Partial<MarkedAttribute>[] {
+  try {
+    return JSON.parse(element.getAttribute(LANG_ATTRS) ?? "[]") as Partial<MarkedAttribute>[];
+  } catch (error) {
+    console.error("Could not parse language attribute markers.", error);
+    return [];
+  }
+}
