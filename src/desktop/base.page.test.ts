@@ -1,0 +1,52 @@
+import { userEvent } from "vitest/browser";
+import { afterEach, describe, expect, it } from "vitest";
+import "./base.css";
+
+const CLEAR = "rgba(0, 0, 0, 0)";
+
+afterEach(() => {
+  document.body.replaceChildren();
+  document.documentElement.className = document.body.className = "";
+});
+
+describe("what lies behind a page", () => {
+  const grounds = () => [getComputedStyle(document.documentElement), getComputedStyle(document.body)];
+  const layer = () => getComputedStyle(document.body, "::before");
+
+  function show(classes: string, isManager: boolean): void {
+    document.documentElement.className = `reducedMotion ${classes}`;
+    document.body.className = classes;
+    document.body.innerHTML = isManager ? '<main id="bookmarkManagerScrollViewport"></main>' : "<main></main>";
+  }
+
+  it.each([
+    "desktop-overlay-popover desktop-appearance-solid",
+    "desktop-appearance-transparent",
+    "desktop-appearance-blur",
+  ])("is a layer of the manager's own with %s, which a picture takes away", (classes) => {
+    show(`desktop ${classes}`, true);
+    expect(grounds().map((ground) => ground.backgroundColor)).toEqual([CLEAR, CLEAR]);
+    expect(layer().backgroundColor).toBe("rgb(32, 32, 34)");
+    document.body.classList.add("has-background-image");
+    expect(grounds().map((ground) => ground.backgroundColor)).toEqual([CLEAR, CLEAR]);
+    expect(layer().content).toBe("none");
+  });
+
+  it("is the plain page everywhere else", () => {
+    show("desktop desktop-overlay-popover desktop-appearance-blur", false);
+    expect(grounds().map((ground) => ground.backgroundColor)).toEqual(["rgb(32, 32, 34)", "rgb(32, 32, 34)"]);
+    expect(layer().content).toBe("none");
+  });
+});
+
+it("draws a ring for the keyboard, never for a click", async () => {
+  document.body.innerHTML = '<input><button type="button">One</button><button type="button">Two</button>';
+  const ring = () => getComputedStyle(document.activeElement!).outlineStyle;
+  await userEvent.click(document.querySelector("input")!);
+  expect(ring()).toBe("none");
+  await userEvent.click(document.querySelector("button")!);
+  expect(ring()).toBe("none");
+  await userEvent.keyboard("{Tab}");
+  expect(document.activeElement?.textContent).toBe("Two");
+  expect(ring()).toBe("solid");
+});
