@@ -1,5 +1,5 @@
-import { userEvent } from "vitest/browser";
 import { afterEach, describe, expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
 import "./base.css";
 
 const CLEAR = "rgba(0, 0, 0, 0)";
