@@ -18,6 +18,8 @@ export interface Answer {
   error?: string;
   failure?: string;
   code?: string;
+  /** The account isn't signed in on this device. */
+  redirect_to_login?: "true";
 }
 
 /** A refusal of a sign-in form: one message for each faulty input, under that input's name. */
@@ -39,11 +41,17 @@ export interface AccountRow {
 
 export interface SignedInAnswer extends Answer, AccountRow {
   success: "true";
-  /** The device's session, for pages that can protect it; others get a cookie and an empty text. */
+  /**
+   * A new session token, for pages that can protect it. Empty when the device keeps the one that it has, and for other
+   * pages: they get a cookie.
+   */
   token: string;
   /** The account's 30-character hash. */
   hash: string;
 }
+
+/** The chosen account isn't signed in on this device any more: the page shows `message` and reads the list again. */
+export const ACCOUNT_SIGNED_OUT = "account_signed_out";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
 export interface AccountSettings {
@@ -82,6 +90,24 @@ export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
 }
 
+/** Where pages post their error reports, below the server's address: form-encoded, without a procedure name. */
+export const CLIENT_ERROR_PATH = "/client-errors";
+
+/** The fields of an error report. */
+export interface ClientErrorPost {
+  kind: string;
+  message: string;
+  script_origin: string;
+  source: string;
+  line: Num;
+  column: Num;
+  stack: string;
+  app_version: string;
+  build_medium: string;
+  /** A JSON text. */
+  startup_diagnostics?: string;
+}
+
 /** Carries the types of a procedure beside its one run-time fact. */
 export interface Procedure<Post, Reply> {
   /** Changes nothing on the server: such a request may be dropped when its page is left. */
@@ -107,7 +133,7 @@ export const procedures = {
   login: writes<{ email: string; pass: string; stay_logged_in?: Num }, SignedInAnswer | FormRefusal>(),
   accounts_get: reads<Record<never, never>, Answer & { users: AccountRow[] }>(),
   account_switch: writes<{ email: string }, Answer & { hash?: string; message?: string }>(),
-  load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | (Answer & { not_found?: true })>(),
+  load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | (Answer & { not_found?: "true" })>(),
   sync: reads<{ sync: Num }, SyncAnswer>(),
 };
 

@@ -1,0 +1,82 @@
+/**
+ * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
+ * acknowledges afterwards survives a kill or a power cut.
+ */
+import Libsql from "libsql";
+import { MIGRATIONS } from "./schema.ts";
+
+export type Value = string | number | null;
+
+/** The stored data comes from a version of the server that this one doesn't know. */
+export class NewerDataError extends Error {}
+
+export class Database {
+  readonly #connection: Libsql.Database;
+  readonly #statements = new Map<string, Libsql.Statement<[Value[]]>>();
+
+  /** Opens the file, creates it when missing and brings its tables up to date. */
+  constructor(file: string) {
+    this.#connection = new Libsql(file, { timeout: 5000 });
+    this.#connection.exec("PRAGMA journal_mode = WAL");
+    this.#connection.exec("PRAGMA synchronous = FULL");
+    this.#connection.exec("PRAGMA foreign_keys = ON");
+    this.transaction(() => this.#migrate());
+  }
+
+  /** Runs one writing statement; answers the id of an inserted row and the number of changed ones. */
+  run(sql: string, ...values: Value[]): { id: number; changes: number } {
+    const { lastInsertRowid, changes } = this.#prepared(sql).run(values);
+    return { id: Number(lastInsertRowid), changes };
+  }
+
+  /** The first row, or nothing. */
+  one<Row>(sql: string, ...values: Value[]): Row | undefined {
+    const row = this.#prepared(sql).get(values) as (Row & { _metadata?: unknown }) | undefined;
+    // The library puts its own timing into single rows; they go on into answers.
+    if (row) delete row._metadata;
+    return row;
+  }
+
+  /** Every row. */
+  all<Row>(sql: string, ...values: Value[]): Row[] {
+    return this.#prepared(sql).all(values) as Row[];
+  }
+
+  /**
+   * Everything that `work` writes is stored together, or nothing is when it throws. A transaction within another joins
+   * it. `work` can't wait for anything: other requests would write into its transaction meanwhile.
+   */
+  transaction<Result>(work: () => Result): Result {
+    if (this.#connection.inTransaction) return work();
+    this.#connection.exec("BEGIN IMMEDIATE");
+    try {
+      const result = work();
+      if (result instanceof Promise) throw new TypeError("A transaction's work must not be asynchronous.");
+      this.#connection.exec("COMMIT");
+      return result;
+    } catch (error) {
+      if (this.#connection.inTransaction) this.#connection.exec("ROLLBACK");
+      throw error;
+    }
+  }
+
+  close(): void {
+    this.#connection.close();
+  }
+
+  #prepared(sql: string): Libsql.Statement<[Value[]]> {
+    let statement = this.#statements.get(sql);
+    if (!statement) {
+      statement = this.#connection.prepare<[Value[]]>(sql);
+      this.#statements.set(sql, statement);
+    }
+    return statement;
+  }
+
+  #migrate(): void {
+    const version = this.one<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
+    if (version > MIGRATIONS.length) throw new NewerDataError(`Schema version ${version} is unknown.`);
+    for (const migration of MIGRATIONS.slice(version)) this.#connection.exec(migration);
+    this.#connection.exec(`PRAGMA user_version = ${MIGRATIONS.length}`);
+  }
+}

@@ -1,0 +1,30 @@
+/** Takes a posted procedure to its handler, with the session that it was sent with, and answers what comes back. */
+import type { Answer, ProcedureName } from "../src/server/procedures.ts";
+import { accountProcedures } from "./accounts.ts";
+import { type Call, type Handlers, Refusal } from "./call.ts";
+import { eventProcedures } from "./event-log.ts";
+import { loadProcedures } from "./load.ts";
+
+const handlers: Handlers = { ...accountProcedures, ...eventProcedures, ...loadProcedures };
+
+const ACCOUNT_ENDPOINT = /^\/bookmarks\/index\/acc\/([a-z0-9]{30})\/?$/;
+
+/** The hash of the account whose endpoint an address is, or "". */
+export function accountHashOf(path: string): string {
+  return path.match(ACCOUNT_ENDPOINT)?.[1] ?? "";
+}
+
+export function isProcedure(name: string | undefined): name is ProcedureName {
+  return name !== undefined && Object.hasOwn(handlers, name);
+}
+
+/** Runs a procedure. The table gives every handler its own fields, which the compiler can't follow through a variable. */
+export async function runProcedure(name: ProcedureName, post: Record<string, string>, call: Call): Promise<Answer> {
+  const handler = handlers[name] as (post: Record<string, string>, call: Call) => Answer | Promise<Answer>;
+  try {
+    return await handler(post, call);
+  } catch (error) {
+    if (error instanceof Refusal) return error.answer;
+    throw error;
+  }
+}

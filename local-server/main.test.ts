@@ -1,0 +1,122 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import Libsql from "libsql";
+import { afterAll, expect, it } from "vitest";
+import { Database } from "./database.ts";
+import { TestDevice } from "./test-device.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "dovenix-main-"));
+const children: ChildProcess[] = [];
+afterAll(async () => {
+  for (const child of children) child.kill("SIGKILL");
+  rmSync(folder, { recursive: true });
+});
+
+/** Runs the program from its sources, in one process of its own that can be killed. */
+const RUN = `import { runnerImport } from "vite";
+await runnerImport(${JSON.stringify(join(import.meta.dirname, "main.ts"))}, { configFile: false, logLevel: "error" });`;
+
+function startProgram(env: Record<string, string>): ChildProcess {
+  const child = spawn(process.execPath, ["--input-type=module", "-e", RUN], {
+    cwd: join(import.meta.dirname, ".."),
+    env: { PATH: process.env.PATH, HOME: folder, DOVENIX_PORT: "0", DOVENIX_DATA: join(folder, "data"), ...env },
+  });
+  children.push(child);
+  return child;
+}
+
+function ended(child: ChildProcess): Promise<number | null> {
+  return new Promise((resolve) => child.once("close", resolve));
+}
+
+/** The server behind the program's address, once it listens. */
+async function started(child: ChildProcess) {
+  for await (const line of createInterface({ input: child.stdout! })) {
+    const address = line.match(/^Listening on (http:\/\/127\.0\.0\.1:\d+)$/)?.[1];
+    if (!address) throw new Error(line);
+    return {
+      fetch: async (request: Request) => {
+        const { pathname } = new URL(request.url);
+        return fetch(address + pathname, { method: "POST", headers: request.headers, body: await request.text() });
+      },
+    };
+  }
+  throw new Error("The program ended before it was ready.");
+}
+
+it("loses no acknowledged account when it is killed", async () => {
+  const program = startProgram({});
+  const server = await started(program);
+  const acknowledged: string[] = [];
+  const registrations = Array.from({ length: 100 }, async (_, index) => {
+    await new TestDevice(server).register(`user${index}`);
+    acknowledged.push(`user${index}`);
+    if (acknowledged.length === 30) program.kill("SIGKILL");
+  });
+  const results = await Promise.allSettled(registrations);
+  expect(acknowledged.length).toBeGreaterThanOrEqual(30);
+  expect(results.filter(({ status }) => status === "rejected").length).toBeGreaterThan(0);
+
+  const next = startProgram({});
+  const device = new TestDevice(await started(next));
+  const latest = acknowledged.slice(-5);
+  for (const name of latest) {
+    const login = await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
+    expect(login.success).toBe("true");
+  }
+  expect((await device.post("accounts_get", {})).users.map(({ name }) => name)).toEqual(latest);
+
+  const closed = ended(next);
+  next.kill("SIGTERM");
+  expect(await closed).toBe(0);
+  const database = new Database(join(folder, "data", "accounts.db"));
+  const stored = database.all<{ name: string }>("SELECT name FROM account").map(({ name }) => name);
+  database.close();
+  expect(stored).toEqual(expect.arrayContaining(acknowledged));
+});
+
+it("drops the connection of a lost answer, when a test asked for it", async () => {
+  const server = await started(startProgram({ DOVENIX_TEST: "1", DOVENIX_DATA: join(folder, "faults") }));
+  const body = JSON.stringify([{ kind: "lost", times: 1 }]);
+  const control = new Request("http://test/test/faults", { method: "POST", body });
+  expect((await server.fetch(control)).status).toBe(200);
+  const device = new TestDevice(server);
+  await expect(device.post("accounts_get", {})).rejects.toThrow();
+  expect(await device.post("accounts_get", {})).toEqual({ success: "true", users: [] });
+});
+
+it("says in one sentence why it can't start", async () => {
+  const blocker = createServer();
+  await new Promise<void>((resolve) => blocker.listen(0, "127.0.0.1", resolve));
+  const { port } = blocker.address() as { port: number };
+  writeFileSync(join(folder, "file"), "");
+
+  mkdirSync(join(folder, "newer"));
+  const newer = new Libsql(join(folder, "newer", "accounts.db"));
+  newer.exec("PRAGMA user_version = 999");
+  newer.close();
+
+  const cases: [Record<string, string>, string][] = [
+    [{ DOVENIX_PORT: String(port) }, `Port ${port} is in use`],
+    [{ DOVENIX_DATA: join(folder, "file", "data") }, "choose another folder with DOVENIX_DATA"],
+    [{ DOVENIX_DATA: join(folder, "newer") }, "come from a newer version of Dovenix"],
+    [{ DOVENIX_PORT: "many" }, 'DOVENIX_PORT is "many"'],
+  ];
+  await Promise.all(
+    cases.map(async ([env, sentence]) => {
+      const program = startProgram(env);
+      let said = "";
+      program.stderr?.on("data", (data) => {
+        said += data;
+      });
+      expect(await ended(program)).toBe(1);
+      expect(said).toContain(sentence);
+      expect(said.trim().split("\n")).toHaveLength(1);
+    }),
+  );
+  blocker.close();
+});

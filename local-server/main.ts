@@ -1,0 +1,96 @@
+/**
+ * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
+ * "Listening on <address>" once it is ready, then the mail that it sends. With DOVENIX_TEST=1 it takes a list of faults
+ * (`faults.ts`) as JSON, posted to /test/faults, so that tests of whole applications can see them.
+ */
+import { mkdirSync } from "node:fs";
+import { createServer as createHttpServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { homedir } from "node:os";
+import { join, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
+import { getRequestListener } from "@hono/node-server";
+import { LOCAL_SERVER_PORT } from "../src/server/addresses.ts";
+import { Database, NewerDataError } from "./database.ts";
+import { createServer } from "./server.ts";
+
+/** How long requests under way may take to end when the server is told to. */
+const GRACE = 2000;
+
+/** A fault that the person who started the server can mend: one sentence, no stack. */
+class StartError extends Error {}
+
+function dataFolder(): string {
+  const { DOVENIX_DATA, APPDATA, XDG_CONFIG_HOME } = process.env;
+  if (DOVENIX_DATA) return resolve(DOVENIX_DATA);
+  const home = homedir();
+  const applicationData =
+    process.platform === "win32"
+      ? APPDATA || join(home, "AppData", "Roaming")
+      : process.platform === "darwin"
+        ? join(home, "Library", "Application Support")
+        : XDG_CONFIG_HOME || join(home, ".config");
+  return join(applicationData, "Dovenix Dev", "server");
+}
+
+function readPort(): number {
+  const text = process.env.DOVENIX_PORT || String(LOCAL_SERVER_PORT);
+  if (/^\d{1,5}$/.test(text) && Number(text) < 65536) return Number(text);
+  throw new StartError(`DOVENIX_PORT is "${text}", but has to be a number from 0 to 65535.`);
+}
+
+function openDatabase(folder: string): Database {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    return new Database(join(folder, "accounts.db"));
+  } catch (error) {
+    if (error instanceof NewerDataError) {
+      throw new StartError(
+        `The accounts in ${folder} come from a newer version of Dovenix: update this one, or choose another folder with DOVENIX_DATA.`,
+      );
+    }
+    throw new StartError(
+      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): make it writable, or choose another folder with DOVENIX_DATA.`,
+    );
+  }
+}
+
+function listen(server: ReturnType<typeof createHttpServer>, port: number): Promise<number> {
+  return new Promise((done, fail) => {
+    server.once("error", (error: NodeJS.ErrnoException) => {
+      const cause = error.code === "EADDRINUSE" ? "is in use by another program" : `can't be opened (${error.message})`;
+      fail(new StartError(`Port ${port} ${cause}: end that program, or choose another port with DOVENIX_PORT.`));
+    });
+    // The loopback address only: nobody else on the network reaches it.
+    server.listen(port, "127.0.0.1", () => done((server.address() as AddressInfo).port));
+  });
+}
+
+async function main(): Promise<void> {
+  const port = readPort();
+  const database = openDatabase(dataFolder());
+  const { fetch } = createServer({
+    database,
+    pages: fileURLToPath(new URL("../desktop-dist", import.meta.url)),
+    testing: process.env.DOVENIX_TEST === "1",
+  });
+  const server = createHttpServer(getRequestListener(fetch));
+
+  const end = () => {
+    server.close(() => database.close());
+    setTimeout(() => server.closeAllConnections(), GRACE).unref();
+  };
+  process.once("SIGINT", end);
+  process.once("SIGTERM", end);
+  // Whoever read our output may have ended; the mail is in the outbox all the same.
+  process.stdout.on("error", () => {});
+
+  console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
+}
+
+try {
+  await main();
+} catch (error) {
+  console.error(error instanceof StartError ? error.message : error);
+  process.exit(1);
+}

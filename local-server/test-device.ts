@@ -1,0 +1,52 @@
+/** For tests: an account server in memory, and devices that talk to it as pages of the desktop application do. */
+import { APP_ORIGIN } from "../src/server/addresses.ts";
+import { HEADERS } from "../src/server/headers.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../src/server/procedures.ts";
+import { Database } from "./database.ts";
+import { type AccountServer, createServer, type ServerOptions } from "./server.ts";
+
+export const TEST_ADDRESS = "http://127.0.0.1:4790";
+
+export interface TestServer extends AccountServer {
+  database: Database;
+  /** The server's time; tests turn it forward. */
+  clock: { now: number };
+}
+
+export function testServer(options: Partial<ServerOptions> = {}): TestServer {
+  const database = new Database(":memory:");
+  const clock = { now: Date.UTC(2030, 0, 1) };
+  const server = createServer({ database, pages: "", print: () => {}, now: () => clock.now, ...options });
+  return { ...server, database, clock };
+}
+
+export class TestDevice {
+  token = "";
+  readonly #server: Pick<AccountServer, "fetch">;
+
+  constructor(server: Pick<AccountServer, "fetch">) {
+    this.#server = server;
+  }
+
+  /** Posts a procedure, to an account's endpoint when a hash is given, and keeps the session that the answer brings. */
+  async send(name: ProcedureName, fields: Record<string, unknown>, hash = ""): Promise<Response> {
+    const body = new URLSearchParams({ proc: name });
+    for (const [field, value] of Object.entries(fields)) body.set(field, String(value));
+    const path = hash ? `/bookmarks/index/acc/${hash}` : "/accounts";
+    const headers = { Origin: APP_ORIGIN, [HEADERS.nativeSession]: "1", [HEADERS.session]: this.token };
+    const response = await this.#server.fetch(new Request(TEST_ADDRESS + path, { method: "POST", body, headers }));
+    this.token = response.headers.get(HEADERS.session) ?? this.token;
+    return response;
+  }
+
+  async post<Name extends ProcedureName>(name: Name, fields: PostOf<Name>, hash = ""): Promise<AnswerOf<Name>> {
+    return (await this.send(name, fields, hash)).json() as Promise<AnswerOf<Name>>;
+  }
+
+  /** Registers an account and answers its hash. */
+  async register(name: string): Promise<string> {
+    const answer = await this.post("register", { name, email: `${name}@example.org`, pass: `${name}'s password` });
+    if (!("hash" in answer)) throw new Error(JSON.stringify(answer));
+    return answer.hash;
+  }
+}
