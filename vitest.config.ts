@@ -3,13 +3,14 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.ts";
 
-const define = { __APP_VERSION__: JSON.stringify("0.0.0-test") };
+/** Made anew for each project: Vitest empties the record that it is given. */
+const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
 
 export default defineConfig({
   test: {
     projects: [
       {
-        define,
+        define: define(),
         test: {
           name: "node",
           include: ["**/*.test.ts"],
@@ -18,7 +19,7 @@ export default defineConfig({
         },
       },
       {
-        define,
+        define: define(),
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],

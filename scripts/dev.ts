@@ -16,6 +16,7 @@ export async function main(): Promise<void> {
         // Pages post to the paths that they are served at: what isn't a post stays with the pages.
         "/": {
           target: address,
+          changeOrigin: true,
           headers: { origin: address },
           bypass: (request) => (request.method === "POST" ? undefined : request.url),
         },
