@@ -4,7 +4,7 @@
  * but "electron".
  */
 import { contextBridge, ipcRenderer } from "electron";
-import { normalizeLanguageRecord } from "../src/core/language-record.ts";
+import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../src/core/language-record.ts";
 import type { DesktopCoreBridge, DovenixDesktop } from "../src/desktop/bridge.ts";
 import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../src/desktop/records.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
@@ -17,12 +17,9 @@ import {
   WINDOW_ARGUMENT,
 } from "./start-arguments.ts";
 
-/** Where the pages' translations look for the language choice. */
-const LANGUAGE_KEY = "dovenix_lang";
-
 function storedLanguageRecord() {
   try {
-    return normalizeLanguageRecord(JSON.parse(localStorage.getItem(LANGUAGE_KEY) ?? "null"));
+    return normalizeLanguageRecord(JSON.parse(localStorage.getItem(LANGUAGE_STORAGE_KEY) ?? "null"));
   } catch {
     return undefined;
   }
@@ -33,7 +30,7 @@ function seedInitialLanguageRecord(): void {
   try {
     const record = normalizeLanguageRecord(readStartRecord(process.argv, LANGUAGE_ARGUMENT));
     if (!record || (storedLanguageRecord()?.modified ?? 0) >= record.modified) return;
-    localStorage.setItem(LANGUAGE_KEY, JSON.stringify(record));
+    localStorage.setItem(LANGUAGE_STORAGE_KEY, JSON.stringify(record));
   } catch (error) {
     console.warn("Seeding the initial language record failed.", error);
   }

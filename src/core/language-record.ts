@@ -7,6 +7,9 @@ export const LANGUAGES = ["en", "de", "fr", "es"] as const;
 export type LanguageCode = (typeof LANGUAGES)[number];
 export const DEFAULT_LANGUAGE: LanguageCode = "en";
 
+/** Where pages keep their language record in local storage, and where the bridge script puts the device's choice. */
+export const LANGUAGE_STORAGE_KEY = "dovenix_lang";
+
 /** One language choice. Of several records the one with the greater `modified` wins; 1 marks a choice nobody made. */
 export interface LanguageRecord {
   language: LanguageCode;
