@@ -1,0 +1,6 @@
+/** What the scroll areas and floating elements of all screens share. */
+export { DECORATION, makeDecoration } from "./decoration.ts";
+export { observeLayoutChanges } from "./layout-observer.ts";
+export { createScrollActivityMarker, type ScrollActivityMarker } from "./scroll-activity-marker.ts";
+export { attachScrollShadows, type ScrollAxis, type ScrollShadowLayer } from "./scroll-shadows.ts";
+export { rectFromSize, type ViewportRect, visibleViewportRect } from "./viewport-rect.ts";
