@@ -1,0 +1,370 @@
+/** The application object: its start and end, its names and folders, and the one Chromium that all windows share. */
+import { spawn } from "node:child_process";
+import { existsSync, readFileSync } from "node:fs";
+import { homedir, tmpdir } from "node:os";
+import { dirname, join, resolve } from "node:path";
+import { BrowserWindow } from "./browser-window.ts";
+import { Chromium } from "./chromium.ts";
+import { createEvent, RuntimeEmitter } from "./events.ts";
+import { interceptRequests } from "./interception.ts";
+import { nativeTheme } from "./native-theme.ts";
+import { platform } from "./platform.ts";
+import { record } from "./records.ts";
+import { screen } from "./screen.ts";
+import { session } from "./session.ts";
+import { type SecondInstance, SingleInstanceLock } from "./single-instance.ts";
+
+interface PackageDescription {
+  name?: string;
+  productName?: string;
+  version?: string;
+}
+
+/** The folder of the nearest package description above the started script. */
+function findAppPath(): string {
+  const start = dirname(resolve(process.argv[1] ?? "."));
+  for (let folder = start; ; folder = dirname(folder)) {
+    if (existsSync(join(folder, "package.json"))) return folder;
+    if (folder === dirname(folder)) return start;
+  }
+}
+
+function readDescription(folder: string): PackageDescription {
+  const file = join(folder, "package.json");
+  return existsSync(file) ? JSON.parse(readFileSync(file, "utf8")) : {};
+}
+
+function appDataFolder(): string {
+  if (process.platform === "win32") return process.env.APPDATA ?? join(homedir(), "AppData", "Roaming");
+  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");
+  return process.env.XDG_CONFIG_HOME || join(homedir(), ".config");
+}
+
+/** The icon in the dock of macOS, as far as a test can see it. */
+class Dock {
+  #visible = true;
+
+  show(): Promise<void> {
+    this.#visible = true;
+    return Promise.resolve();
+  }
+
+  hide(): void {
+    this.#visible = false;
+  }
+
+  isVisible(): boolean {
+    return this.#visible;
+  }
+
+  setIcon(): void {
+    record("app.dock.setIcon");
+  }
+
+  setMenu(): void {
+    record("app.dock.setMenu");
+  }
+}
+
+class Application extends RuntimeEmitter {
+  /** A test may have the application believe that it was installed. */
+  isPackaged = process.env.DOVENIX_PACKAGED === "1";
+  readonly dock = platform === "darwin" ? new Dock() : undefined;
+  readonly #folder = findAppPath();
+  readonly #description = readDescription(this.#folder);
+  readonly #paths = new Map<string, string>();
+  readonly #switches = new Map<string, string>();
+  readonly #protocols = new Set<string>();
+  readonly #lock = new SingleInstanceLock();
+  readonly #whenReady: Promise<void>;
+  #becomeReady!: () => void;
+  #name = this.#description.productName ?? this.#description.name ?? "Electron";
+  #chromium: Chromium | undefined;
+  #ready = false;
+  #quitting = false;
+  #ended = false;
+
+  readonly commandLine = {
+    appendSwitch: (name: string, value = ""): void => void this.#switches.set(name, value),
+    removeSwitch: (name: string): void => void this.#switches.delete(name),
+    hasSwitch: (name: string): boolean =>
+      this.#switches.has(name) || process.argv.some((arg) => arg.startsWith(`--${name}`)),
+    getSwitchValue: (name: string): string => this.#switches.get(name) ?? "",
+  };
+
+  constructor() {
+    super("the application", [
+      "activate",
+      "before-quit",
+      "browser-window-blur",
+      "browser-window-created",
+      "browser-window-focus",
+      "open-url",
+      "quit",
+      "ready",
+      "second-instance",
+      "web-contents-created",
+      "will-finish-launching",
+      "will-quit",
+      "window-all-closed",
+    ]);
+    this.#whenReady = new Promise((resolve) => {
+      this.#becomeReady = resolve;
+    });
+    // The main process first sets its name and folders and takes its lock; all that happens in this turn.
+    setImmediate(() => void this.#start());
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.#endBySignal());
+    // Without the test that started it, nobody would end it.
+    process.once("disconnect", () => this.exit(1));
+  }
+
+  /** The running Chromium; there is one from the moment the application is ready. */
+  get chromium(): Chromium {
+    if (!this.#chromium) throw new Error("Chromium runs only once the application is ready.");
+    return this.#chromium;
+  }
+
+  async #start(): Promise<void> {
+    if (this.#quitting || this.#ended) return;
+    try {
+      const chromium = await Chromium.start({
+        profile: join(this.getPath("sessionData"), "Chromium"),
+        switches: [
+          `--lang=${this.getLocale()}`,
+          ...[...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
+        ],
+      });
+      this.#chromium = chromium;
+      chromium.ended.then(() => {
+        if (this.#ended) return;
+        console.error("Chromium ended unexpectedly, and the application with it. Start it again to go on.");
+        process.exit(1);
+      });
+      session.defaultSession.connect(chromium);
+      await Promise.all([
+        interceptRequests(chromium),
+        chromium.refuseWindowsOfPages(),
+        screen.read(chromium),
+        nativeTheme.read(chromium),
+        // Pages speak to servers on this machine, which Chromium otherwise refuses.
+        chromium.context.grantPermissions(["local-network-access"]),
+      ]);
+    } catch (error) {
+      if (this.#ended) return;
+      console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
+      process.exit(1);
+    }
+    if (this.#quitting || this.#ended) return;
+    this.#ready = true;
+    this.emit("will-finish-launching");
+    this.emit("ready", createEvent(), {});
+    this.#becomeReady();
+  }
+
+  isReady(): boolean {
+    return this.#ready;
+  }
+
+  whenReady(): Promise<void> {
+    return this.#whenReady;
+  }
+
+  requestSingleInstanceLock(additionalData: unknown = {}): boolean {
+    const handover = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
+    return this.#lock.request(this.getPath("userData"), handover, (other) => this.#meetSecondInstance(other));
+  }
+
+  #meetSecondInstance({ argv, workingDirectory, additionalData }: SecondInstance): void {
+    void this.#whenReady.then(() => {
+      this.emit("second-instance", createEvent(), argv, workingDirectory, additionalData);
+    });
+  }
+
+  hasSingleInstanceLock(): boolean {
+    return this.#lock.isHeld;
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#lock.release();
+  }
+
+  quit(): void {
+    if (this.#quitting || this.#ended) return;
+    const event = createEvent();
+    this.emit("before-quit", event);
+    if (event.defaultPrevented) return;
+    this.#quitting = true;
+    const windows = BrowserWindow.getAllWindows();
+    if (windows.length === 0) setImmediate(() => void this.#end(0));
+    for (const window of windows) {
+      window.close();
+      if (!window.isClosing && !window.isDestroyed()) this.#quitting = false;
+    }
+  }
+
+  /** A page that doesn't let its window close keeps the application running. */
+  handleRefusedClose(): void {
+    this.#quitting = false;
+  }
+
+  handleAllWindowsClosed(): void {
+    if (this.#quitting) void this.#end(0);
+    else if (!this.emit("window-all-closed")) this.quit();
+  }
+
+  /** Ends without asking anybody. */
+  exit(code = 0): void {
+    void this.#end(code, true);
+  }
+
+  #endBySignal(): void {
+    const isSecond = this.#quitting;
+    this.quit();
+    // A signal is no question, and a second one no request to wait.
+    if (isSecond || !this.#quitting) this.exit(0);
+  }
+
+  async #end(code: number, forced = false): Promise<void> {
+    if (this.#ended) return;
+    const event = createEvent();
+    if (!forced) this.emit("will-quit", event);
+    if (event.defaultPrevented) {
+      this.#quitting = false;
+      return;
+    }
+    this.#ended = true;
+    this.emit("quit", createEvent(), code);
+    await this.#chromium?.close();
+    this.#lock.release();
+    process.exit(code);
+  }
+
+  relaunch(options: { args?: string[]; execPath?: string } = {}): void {
+    record("app.relaunch", options);
+    if (process.send) return;
+    const { args = process.argv.slice(1), execPath = process.execPath } = options;
+    process.once("exit", () => spawn(execPath, args, { detached: true, stdio: "ignore" }).unref());
+  }
+
+  getName(): string {
+    return this.#name;
+  }
+
+  setName(name: string): void {
+    this.#name = name;
+  }
+
+  get name(): string {
+    return this.#name;
+  }
+
+  set name(name: string) {
+    this.#name = name;
+  }
+
+  getVersion(): string {
+    return this.#description.version ?? "0.0.0";
+  }
+
+  getAppPath(): string {
+    return this.#folder;
+  }
+
+  getPath(name: string): string {
+    const set = this.#paths.get(name);
+    if (set) return set;
+    switch (name) {
+      case "home":
+        return homedir();
+      case "appData":
+        return appDataFolder();
+      case "userData":
+        return join(appDataFolder(), this.#name);
+      case "sessionData":
+        return this.getPath("userData");
+      case "logs":
+        return join(this.getPath("userData"), "logs");
+      case "temp":
+        return tmpdir();
+      case "exe":
+        return process.execPath;
+      case "desktop":
+      case "documents":
+      case "downloads":
+      case "music":
+      case "pictures":
+      case "videos":
+        return join(homedir(), name[0]?.toUpperCase() + name.slice(1));
+      default:
+        throw new Error(`Failed to get '${name}' path`);
+    }
+  }
+
+  setPath(name: string, path: string): void {
+    this.#paths.set(name, path);
+  }
+
+  getLocale(): string {
+    return Intl.DateTimeFormat().resolvedOptions().locale;
+  }
+
+  getSystemLocale(): string {
+    return this.getLocale();
+  }
+
+  getPreferredSystemLanguages(): string[] {
+    return [this.getLocale()];
+  }
+
+  setAsDefaultProtocolClient(protocol: string, path?: string, args?: string[]): boolean {
+    record("app.setAsDefaultProtocolClient", protocol, path, args);
+    this.#protocols.add(protocol);
+    return true;
+  }
+
+  removeAsDefaultProtocolClient(protocol: string): boolean {
+    return this.#protocols.delete(protocol);
+  }
+
+  isDefaultProtocolClient(protocol: string): boolean {
+    return this.#protocols.has(protocol);
+  }
+
+  focus(options?: { steal: boolean }): void {
+    record("app.focus", options);
+  }
+
+  hide(): void {
+    record("app.hide");
+  }
+
+  show(): void {
+    record("app.show");
+  }
+
+  setAppUserModelId(id: string): void {
+    record("app.setAppUserModelId", id);
+  }
+
+  setActivationPolicy(policy: string): void {
+    record("app.setActivationPolicy", policy);
+  }
+
+  setAboutPanelOptions(options: object): void {
+    record("app.setAboutPanelOptions", options);
+  }
+
+  setLoginItemSettings(settings: object): void {
+    record("app.setLoginItemSettings", settings);
+  }
+
+  enableSandbox(): void {
+    record("app.enableSandbox");
+  }
+
+  disableHardwareAcceleration(): void {
+    this.commandLine.appendSwitch("disable-gpu");
+  }
+}
+
+export const app = new Application();

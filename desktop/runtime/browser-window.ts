@@ -1,0 +1,663 @@
+/**
+ * Windows. The main process asks and changes them without waiting, so each window object holds its own state, sends its
+ * events at once, and lets the window of Chromium follow.
+ */
+import type { Page } from "playwright";
+import { app } from "./application.ts";
+import { createEvent, RuntimeEmitter } from "./events.ts";
+import type { Menu } from "./menu.ts";
+import type { NativeImage } from "./native-image.ts";
+import { NativeWindow } from "./native-window.ts";
+import { record } from "./records.ts";
+import { type Rectangle, screen } from "./screen.ts";
+import { WebContents, type WebPreferences } from "./web-contents.ts";
+
+export interface WindowOptions extends Partial<Rectangle> {
+  minWidth?: number;
+  minHeight?: number;
+  maxWidth?: number;
+  maxHeight?: number;
+  show?: boolean;
+  title?: string;
+  closable?: boolean;
+  resizable?: boolean;
+  focusable?: boolean;
+  fullscreen?: boolean;
+  fullscreenable?: boolean;
+  maximizable?: boolean;
+  minimizable?: boolean;
+  alwaysOnTop?: boolean;
+  hasShadow?: boolean;
+  opacity?: number;
+  backgroundColor?: string;
+  parent?: BrowserWindow;
+  webPreferences?: WebPreferences;
+  /** What else the platform knows changes nothing here and can be read back. */
+  [option: string]: unknown;
+}
+
+/** A window as a test sees it. */
+export interface WindowState {
+  id: number;
+  /** Chromium's name of the page; empty until there is one. */
+  target: string;
+  title: string;
+  url: string;
+  visible: boolean;
+  focused: boolean;
+  minimized: boolean;
+  maximized: boolean;
+  fullScreen: boolean;
+  alwaysOnTop: boolean;
+  opacity: number;
+  bounds: Rectangle;
+  options: Record<string, unknown>;
+}
+
+/** Closing waits this long for the page's own farewell. */
+const FAREWELL_TIME = 3000;
+
+let lastId = 0;
+const windows = new Map<number, BrowserWindow>();
+let focusedWindow: BrowserWindow | undefined;
+
+/** Gives the focus to a window of the application, or to none. */
+function moveFocus(next: BrowserWindow | undefined): void {
+  const previous = focusedWindow;
+  if (previous === next) return;
+  focusedWindow = next;
+  for (const [window, name] of [
+    [previous, "blur"],
+    [next, "focus"],
+  ] as const) {
+    if (!window || window.isDestroyed()) continue;
+    window.emit(name, createEvent());
+    window.webContents.emit(name);
+    app.emit(`browser-window-${name}`, createEvent(), window);
+  }
+}
+
+export class BrowserWindow extends RuntimeEmitter {
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+  readonly #options: WindowOptions;
+  readonly #minimum: { width: number; height: number };
+  readonly #maximum: { width: number; height: number };
+  #native: NativeWindow | undefined;
+  #page: Page | undefined;
+  #target = "";
+  #bounds: Rectangle;
+  #title: string;
+  #visible = false;
+  #shownBefore = false;
+  #minimized = false;
+  #maximized = false;
+  #fullScreen = false;
+  #closing = false;
+  #destroyed = false;
+
+  constructor(options: WindowOptions = {}) {
+    super("a window", [
+      "always-on-top-changed",
+      "blur",
+      "close",
+      "closed",
+      "enter-full-screen",
+      "focus",
+      "hide",
+      "leave-full-screen",
+      "maximize",
+      "minimize",
+      "move",
+      "moved",
+      "ready-to-show",
+      "resize",
+      "resized",
+      "restore",
+      "show",
+      "unmaximize",
+    ]);
+    if (!app.isReady()) throw new Error("Cannot create BrowserWindow before app is ready");
+    this.#options = { ...options };
+    this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
+    this.#maximum = { width: options.maxWidth ?? Infinity, height: options.maxHeight ?? Infinity };
+    this.#title = options.title ?? app.getName();
+    this.#bounds = { x: 0, y: 0, width: options.width ?? 800, height: options.height ?? 600 };
+    const { x, y } = this.#centered();
+    this.#bounds = { ...this.#bounds, x: options.x ?? x, y: options.y ?? y };
+    windows.set(this.id, this);
+    this.webContents = new WebContents(options.webPreferences ?? {}, {
+      pageFocused: (focused) => this.#takeFocusReport(focused),
+      pageMoved: (bounds) => {
+        if (this.#native?.isSettled && this.#placement.state === "normal") this.#changeBounds(bounds);
+      },
+      whilePainted: (operation) => this.#native?.whilePainted(operation) ?? operation(),
+    });
+    this.webContents.once("dom-ready", () => {
+      if (!this.#destroyed) this.emit("ready-to-show");
+    });
+    app.emit("browser-window-created", createEvent(), this);
+    app.emit("web-contents-created", createEvent(), this.webContents);
+    if (options.fullscreen) this.#fullScreen = true;
+    if (options.show !== false) this.show();
+    this.#open().catch((error) => {
+      if (!this.#destroyed) console.error("[Chromium runtime] A window could not be opened:", error);
+    });
+  }
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...windows.values()];
+  }
+
+  static fromId(id: number): BrowserWindow | null {
+    return windows.get(id) ?? null;
+  }
+
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return focusedWindow ?? null;
+  }
+
+  async #open(): Promise<void> {
+    const chromium = app.chromium;
+    const page = await chromium.openPage();
+    this.#page = page;
+    page.on("close", () => this.#takeClosedPage(page));
+    page.on("dialog", async (dialog) => {
+      if (dialog.type() === "beforeunload") {
+        const event = createEvent();
+        this.webContents.emit("will-prevent-unload", event);
+        const leaves = event.defaultPrevented || !this.#closing;
+        if (!leaves) {
+          this.#closing = false;
+          app.handleRefusedClose();
+        }
+        await (leaves ? dialog.accept() : dialog.dismiss()).catch(() => {});
+      } else if (chromium.headless) await dialog.dismiss().catch(() => {});
+    });
+    if (this.#destroyed) {
+      await page.close();
+      return;
+    }
+    const targetId = await this.webContents.attach(page);
+    this.#target = targetId;
+    const { windowId } = await chromium.session.send("Browser.getWindowForTarget", { targetId });
+    this.#native = new NativeWindow(chromium, windowId);
+    this.#place();
+    if (focusedWindow === this) this.#bringToFront();
+  }
+
+  /** A page that closes without our doing: its user closed the window of Chromium, or its script did. */
+  #takeClosedPage(page: Page): void {
+    if (this.#destroyed || this.#page !== page) return;
+    const event = createEvent();
+    if (!this.#closing) this.emit("close", event);
+    if (!event.defaultPrevented) {
+      this.#finishClosing();
+      return;
+    }
+    // The main process keeps this window, so its page comes back.
+    const address = this.webContents.getURL();
+    this.#native = undefined;
+    this.#open()
+      .then(() => this.webContents.loadURL(address))
+      .catch((error) => console.error("[Chromium runtime] A closed window could not be opened again:", error));
+  }
+
+  get #placement(): { state: "normal" | "maximized" | "fullscreen" | "hidden"; bounds: Rectangle } {
+    // A window that was never shown still paints its page, so that it shows at once. Where there is a display, it can
+    // only do so out of sight.
+    const unseen = !this.#visible && !this.#shownBefore && app.chromium.headless;
+    const hidden = this.#minimized || (!this.#visible && !unseen);
+    const state = hidden ? "hidden" : this.#fullScreen ? "fullscreen" : this.#maximized ? "maximized" : "normal";
+    return { state, bounds: this.getBounds() };
+  }
+
+  #place(): void {
+    this.#native?.place(this.#placement);
+  }
+
+  #bringToFront(): void {
+    this.#native?.focus(() => this.webContents.bringToFront()).catch(() => {});
+  }
+
+  #takeFocusReport(focused: boolean): void {
+    if (!this.#native?.isSettled || !this.#visible) return;
+    if (focused) moveFocus(this);
+    else if (focusedWindow === this) moveFocus(undefined);
+  }
+
+  show(): void {
+    this.#show(true);
+  }
+
+  showInactive(): void {
+    this.#show(false);
+  }
+
+  #show(active: boolean): void {
+    const appears = !this.#visible;
+    this.#visible = true;
+    this.#shownBefore = true;
+    this.#place();
+    if (active) this.focus();
+    if (appears) this.emit("show", createEvent());
+  }
+
+  hide(): void {
+    if (!this.#visible) return;
+    this.#visible = false;
+    this.#place();
+    if (focusedWindow === this) moveFocus(undefined);
+    this.emit("hide", createEvent());
+  }
+
+  isVisible(): boolean {
+    return this.#visible;
+  }
+
+  focus(): void {
+    if (!this.#visible || this.#minimized || !this.isFocusable()) return;
+    moveFocus(this);
+    this.#bringToFront();
+  }
+
+  blur(): void {
+    if (focusedWindow === this) moveFocus(undefined);
+  }
+
+  isFocused(): boolean {
+    return focusedWindow === this;
+  }
+
+  minimize(): void {
+    if (this.#minimized) return;
+    this.#minimized = true;
+    this.#place();
+    if (focusedWindow === this) moveFocus(undefined);
+    this.emit("minimize", createEvent());
+  }
+
+  restore(): void {
+    if (!this.#minimized) return;
+    this.#minimized = false;
+    this.#place();
+    this.focus();
+    this.emit("restore", createEvent());
+  }
+
+  isMinimized(): boolean {
+    return this.#minimized;
+  }
+
+  maximize(): void {
+    if (this.#maximized) return;
+    this.#maximized = true;
+    this.#place();
+    this.emit("maximize", createEvent());
+    this.emit("resize", createEvent());
+  }
+
+  unmaximize(): void {
+    if (!this.#maximized) return;
+    this.#maximized = false;
+    this.#place();
+    this.emit("unmaximize", createEvent());
+    this.emit("resize", createEvent());
+  }
+
+  isMaximized(): boolean {
+    return this.#maximized;
+  }
+
+  setFullScreen(fullScreen: boolean): void {
+    if (this.#fullScreen === fullScreen) return;
+    this.#fullScreen = fullScreen;
+    this.#place();
+    this.emit(fullScreen ? "enter-full-screen" : "leave-full-screen", createEvent());
+    this.emit("resize", createEvent());
+  }
+
+  isFullScreen(): boolean {
+    return this.#fullScreen;
+  }
+
+  close(): void {
+    if (this.#destroyed || this.#closing || !this.isClosable()) return;
+    const event = createEvent();
+    this.emit("close", event);
+    if (event.defaultPrevented || this.#destroyed) return;
+    this.#closing = true;
+    // The page says its farewell first: what it has not stored yet, it stores now.
+    if (this.#page) this.webContents.closePage().catch(() => this.destroy());
+    else this.destroy();
+    setTimeout(() => {
+      if (this.#closing) this.destroy();
+    }, FAREWELL_TIME).unref();
+  }
+
+  destroy(): void {
+    if (this.#destroyed) return;
+    this.#page?.close().catch(() => {});
+    this.#finishClosing();
+  }
+
+  #finishClosing(): void {
+    if (this.#destroyed) return;
+    if (focusedWindow === this) moveFocus(undefined);
+    this.#destroyed = true;
+    this.#visible = false;
+    windows.delete(this.id);
+    this.webContents.markDestroyed();
+    this.emit("closed");
+    // Handlers of this turn may still open another window.
+    setImmediate(() => {
+      if (windows.size === 0) app.handleAllWindowsClosed();
+    });
+  }
+
+  isDestroyed(): boolean {
+    return this.#destroyed;
+  }
+
+  /** Whether the window has agreed to close and its page says its farewell. */
+  get isClosing(): boolean {
+    return this.#closing;
+  }
+
+  #centered(): Rectangle {
+    const { workArea } = screen.getDisplayMatching(this.#bounds);
+    const { width, height } = this.#bounds;
+    return {
+      x: Math.round(workArea.x + (workArea.width - width) / 2),
+      y: Math.round(workArea.y + (workArea.height - height) / 2),
+      width,
+      height,
+    };
+  }
+
+  center(): void {
+    this.setBounds(this.#centered());
+  }
+
+  #changeBounds(bounds: Rectangle): void {
+    const before = this.#bounds;
+    const resized = before.width !== bounds.width || before.height !== bounds.height;
+    const moved = before.x !== bounds.x || before.y !== bounds.y;
+    if (!resized && !moved) return;
+    this.#bounds = bounds;
+    if (resized) this.emit("resize", createEvent());
+    if (moved) this.emit("move", createEvent());
+  }
+
+  setBounds(bounds: Partial<Rectangle>, _animate?: boolean): void {
+    const { x, y, width, height } = { ...this.#bounds, ...bounds };
+    const within = (size: number, least: number, most: number) => Math.round(Math.max(1, least, Math.min(most, size)));
+    this.#changeBounds({
+      x: Math.round(x),
+      y: Math.round(y),
+      width: within(width, this.#minimum.width, this.#maximum.width),
+      height: within(height, this.#minimum.height, this.#maximum.height),
+    });
+    this.#place();
+  }
+
+  getBounds(): Rectangle {
+    const display = () => screen.getDisplayMatching(this.#bounds);
+    if (this.#fullScreen) return { ...display().bounds };
+    return this.#maximized ? { ...display().workArea } : { ...this.#bounds };
+  }
+
+  getNormalBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  /** Windows of the runtime have no frame: the page fills them. */
+  getContentBounds(): Rectangle {
+    return this.getBounds();
+  }
+
+  setContentBounds(bounds: Rectangle): void {
+    this.setBounds(bounds);
+  }
+
+  getSize(): [number, number] {
+    const { width, height } = this.getBounds();
+    return [width, height];
+  }
+
+  setSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  getContentSize(): [number, number] {
+    return this.getSize();
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  getPosition(): [number, number] {
+    const { x, y } = this.getBounds();
+    return [x, y];
+  }
+
+  setPosition(x: number, y: number): void {
+    this.setBounds({ x, y });
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    Object.assign(this.#minimum, { width, height });
+  }
+
+  getMinimumSize(): [number, number] {
+    return [this.#minimum.width, this.#minimum.height];
+  }
+
+  setMaximumSize(width: number, height: number): void {
+    Object.assign(this.#maximum, { width: width || Infinity, height: height || Infinity });
+  }
+
+  setAlwaysOnTop(alwaysOnTop: boolean, level = "floating", relativeLevel = 0): void {
+    const changed = this.isAlwaysOnTop() !== alwaysOnTop;
+    this.#options.alwaysOnTop = alwaysOnTop;
+    record("window.setAlwaysOnTop", this.id, alwaysOnTop, level, relativeLevel);
+    if (changed) this.emit("always-on-top-changed", createEvent(), alwaysOnTop);
+  }
+
+  isAlwaysOnTop(): boolean {
+    return this.#options.alwaysOnTop ?? false;
+  }
+
+  setOpacity(opacity: number): void {
+    this.#options.opacity = Math.max(0, Math.min(1, opacity));
+  }
+
+  getOpacity(): number {
+    return this.#options.opacity ?? 1;
+  }
+
+  setTitle(title: string): void {
+    this.#title = title;
+  }
+
+  getTitle(): string {
+    return this.#title;
+  }
+
+  setBackgroundColor(backgroundColor: string): void {
+    this.#options.backgroundColor = backgroundColor;
+  }
+
+  getBackgroundColor(): string {
+    return this.#options.backgroundColor ?? "#FFFFFF";
+  }
+
+  setHasShadow(hasShadow: boolean): void {
+    this.#options.hasShadow = hasShadow;
+  }
+
+  hasShadow(): boolean {
+    return this.#options.hasShadow ?? true;
+  }
+
+  setFocusable(focusable: boolean): void {
+    this.#options.focusable = focusable;
+    if (!focusable) this.blur();
+  }
+
+  isFocusable(): boolean {
+    return this.#options.focusable ?? true;
+  }
+
+  setClosable(closable: boolean): void {
+    this.#options.closable = closable;
+  }
+
+  isClosable(): boolean {
+    return this.#options.closable ?? true;
+  }
+
+  setResizable(resizable: boolean): void {
+    this.#options.resizable = resizable;
+  }
+
+  isResizable(): boolean {
+    return this.#options.resizable ?? true;
+  }
+
+  setMaximizable(maximizable: boolean): void {
+    this.#options.maximizable = maximizable;
+  }
+
+  isMaximizable(): boolean {
+    return this.#options.maximizable ?? true;
+  }
+
+  setMinimizable(minimizable: boolean): void {
+    this.#options.minimizable = minimizable;
+  }
+
+  isMinimizable(): boolean {
+    return this.#options.minimizable ?? true;
+  }
+
+  setFullScreenable(fullscreenable: boolean): void {
+    this.#options.fullscreenable = fullscreenable;
+  }
+
+  isFullScreenable(): boolean {
+    return this.#options.fullscreenable ?? true;
+  }
+
+  setVisibleOnAllWorkspaces(visible: boolean, options?: object): void {
+    this.#options["visibleOnAllWorkspaces"] = visible;
+    record("window.setVisibleOnAllWorkspaces", this.id, visible, options);
+  }
+
+  isVisibleOnAllWorkspaces(): boolean {
+    return this.#options["visibleOnAllWorkspaces"] === true;
+  }
+
+  setVibrancy(type: string | null, options?: object): void {
+    this.#options["vibrancy"] = type;
+    record("window.setVibrancy", this.id, type, options);
+  }
+
+  setBackgroundMaterial(material: string): void {
+    this.#options["backgroundMaterial"] = material;
+    record("window.setBackgroundMaterial", this.id, material);
+  }
+
+  setWindowButtonVisibility(visible: boolean): void {
+    this.#options["windowButtons"] = visible;
+    record("window.setWindowButtonVisibility", this.id, visible);
+  }
+
+  setSkipTaskbar(skip: boolean): void {
+    record("window.setSkipTaskbar", this.id, skip);
+  }
+
+  setAspectRatio(ratio: number): void {
+    record("window.setAspectRatio", this.id, ratio);
+  }
+
+  setIgnoreMouseEvents(ignore: boolean, options?: object): void {
+    record("window.setIgnoreMouseEvents", this.id, ignore, options);
+  }
+
+  setIcon(_icon: NativeImage | string): void {
+    record("window.setIcon", this.id);
+  }
+
+  setMenu(menu: Menu | null): void {
+    record("window.setMenu", this.id, menu?.read() ?? null);
+  }
+
+  removeMenu(): void {
+    this.setMenu(null);
+  }
+
+  setMenuBarVisibility(visible: boolean): void {
+    record("window.setMenuBarVisibility", this.id, visible);
+  }
+
+  setAutoHideMenuBar(hide: boolean): void {
+    record("window.setAutoHideMenuBar", this.id, hide);
+  }
+
+  moveTop(): void {
+    record("window.moveTop", this.id);
+  }
+
+  invalidateShadow(): void {
+    record("window.invalidateShadow", this.id);
+  }
+
+  getParentWindow(): BrowserWindow | null {
+    return this.#options.parent ?? null;
+  }
+
+  getMediaSourceId(): string {
+    return `window:${this.id}:0`;
+  }
+
+  loadURL(address: string): Promise<void> {
+    return this.webContents.loadURL(address);
+  }
+
+  loadFile(...args: Parameters<WebContents["loadFile"]>): Promise<void> {
+    return this.webContents.loadFile(...args);
+  }
+
+  reload(): void {
+    this.webContents.reload();
+  }
+
+  capturePage(area?: Rectangle): Promise<NativeImage> {
+    return this.webContents.capturePage(area);
+  }
+
+  read(): WindowState {
+    const { webPreferences: _page, parent: _parent, icon: _icon, ...options } = this.#options;
+    return {
+      id: this.id,
+      target: this.#target,
+      title: this.#title,
+      url: this.webContents.getURL(),
+      visible: this.#visible,
+      focused: this.isFocused(),
+      minimized: this.#minimized,
+      maximized: this.#maximized,
+      fullScreen: this.#fullScreen,
+      alwaysOnTop: this.isAlwaysOnTop(),
+      opacity: this.getOpacity(),
+      bounds: this.getBounds(),
+      options,
+    };
+  }
+}

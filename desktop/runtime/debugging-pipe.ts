@@ -1,0 +1,90 @@
+/**
+ * Chromium's debugging pipe. No port is open on the machine, and Chromium ends by itself when the pipe breaks, however
+ * this process dies. Each client, the runtime and a test, has a browser session of its own on it.
+ */
+import type { Readable, Writable } from "node:stream";
+import type { ConnectOverCDPTransport } from "playwright";
+
+interface Message {
+  id?: number;
+  method?: string;
+  params?: { sessionId?: string };
+  sessionId?: string;
+  result?: { sessionId?: string };
+}
+
+interface Client extends ConnectOverCDPTransport {
+  /** The browser session; the client itself knows nothing of it and takes it for the root of the connection. */
+  session: string;
+}
+
+export class DebuggingPipe {
+  readonly #input: Writable;
+  /** Session → its client: the browser session and all page sessions that were opened on it. */
+  readonly #sessions = new Map<string, Client>();
+  readonly #connecting = new Map<number, (session: string) => void>();
+  #lastId = 0;
+
+  constructor(input: Writable, output: Readable) {
+    this.#input = input;
+    // Writing to a Chromium that has just ended is no fault: its end is reported where it was started.
+    input.on("error", () => {});
+    let rest = "";
+    output.setEncoding("utf8").on("data", (text: string) => {
+      const messages = (rest + text).split("\0");
+      rest = messages.pop() ?? "";
+      // A turn for each message: Playwright acts on one before it is ready for the next.
+      for (const message of messages) setImmediate(() => this.#receive(JSON.parse(message)));
+    });
+    output.on("close", () => {
+      for (const client of new Set(this.#sessions.values())) client.onclose?.("Chromium has ended.");
+    });
+  }
+
+  /** Opens a browser session and answers the transport over which Playwright speaks on it. */
+  connect(): Promise<ConnectOverCDPTransport> {
+    const client: Client = {
+      session: "",
+      send: (message: Message) => {
+        if (message.method === "Emulation.setFocusEmulationEnabled") {
+          // Playwright would have every page believe that it is focused and visible, also in a hidden window.
+          const { id, sessionId } = message;
+          setImmediate(() => client.onmessage?.({ id, sessionId, result: {} }));
+        } else this.#write({ ...message, sessionId: message.sessionId ?? client.session });
+      },
+      close: () => {
+        for (const [session, owner] of this.#sessions) if (owner === client) this.#sessions.delete(session);
+        this.#write({ id: --this.#lastId, method: "Target.detachFromTarget", params: { sessionId: client.session } });
+      },
+    };
+    return new Promise((resolve) => {
+      const id = --this.#lastId;
+      this.#connecting.set(id, (session) => {
+        client.session = session;
+        this.#sessions.set(session, client);
+        resolve(client);
+      });
+      this.#write({ id, method: "Target.attachToBrowserTarget" });
+    });
+  }
+
+  #write(message: Message): void {
+    if (this.#input.writable) this.#input.write(`${JSON.stringify(message)}\0`);
+  }
+
+  #receive(message: Message): void {
+    const connected = this.#connecting.get(message.id ?? 0);
+    if (connected && message.result?.sessionId) {
+      this.#connecting.delete(message.id ?? 0);
+      connected(message.result.sessionId);
+      return;
+    }
+    const client = this.#sessions.get(message.sessionId ?? "");
+    if (!client) return;
+    const page = message.params?.sessionId;
+    if (page && message.method === "Target.attachedToTarget") this.#sessions.set(page, client);
+    if (page && message.method === "Target.detachedFromTarget") this.#sessions.delete(page);
+    if (message.sessionId === client.session) delete message.sessionId;
+    client.onmessage?.(message);
+  }
+}

@@ -1,0 +1,90 @@
+/**
+ * Native message boxes and file dialogs. They wait until a test answers them; where nobody can, they are printed and
+ * count as closed without a choice.
+ */
+import { BrowserWindow } from "./browser-window.ts";
+import { record } from "./records.ts";
+
+type Kind = "message" | "open" | "save";
+
+interface DialogOptions {
+  title?: string;
+  message?: string;
+  detail?: string;
+  buttons?: string[];
+  defaultId?: number;
+  cancelId?: number;
+  [option: string]: unknown;
+}
+
+/** A dialog as a test sees it. */
+export interface DialogState {
+  kind: Kind;
+  /** The window that the dialog belongs to. */
+  parent: number | undefined;
+  options: DialogOptions;
+}
+
+/** A chosen button, by number or label; chosen files; or null for a dialog that is closed without a choice. */
+export type DialogAnswer = number | string | string[] | null;
+
+const open: (DialogState & { answer(answer: DialogAnswer): void })[] = [];
+
+function show(
+  kind: Kind,
+  args: [BrowserWindow | null | undefined, DialogOptions] | [DialogOptions],
+): Promise<DialogAnswer> {
+  const [first, second] = args;
+  const options = (second ?? first) as DialogOptions;
+  const parent = first instanceof BrowserWindow ? first.id : undefined;
+  if (!process.send) {
+    const text = [options.title, options.message, options.detail].filter(Boolean).join("\n  ");
+    console.log(`[Chromium runtime] This dialog can't be shown here and counts as cancelled:\n  ${text}`);
+    return Promise.resolve(null);
+  }
+  return new Promise((resolve) => {
+    open.push({ kind, parent, options, answer: resolve });
+  });
+}
+
+function chosenFiles(answer: DialogAnswer): string[] {
+  return Array.isArray(answer) ? answer : typeof answer === "string" ? [answer] : [];
+}
+
+export const dialog = {
+  async showMessageBox(...args: Parameters<typeof show>[1]): Promise<{ response: number; checkboxChecked: boolean }> {
+    const { buttons = ["OK"], cancelId = 0 } = (args[1] ?? args[0]) as DialogOptions;
+    const answer = await show("message", args);
+    const response =
+      typeof answer === "string" ? buttons.indexOf(answer) : typeof answer === "number" ? answer : cancelId;
+    return { response, checkboxChecked: false };
+  },
+  async showOpenDialog(...args: Parameters<typeof show>[1]): Promise<{ canceled: boolean; filePaths: string[] }> {
+    const filePaths = chosenFiles(await show("open", args));
+    return { canceled: filePaths.length === 0, filePaths };
+  },
+  async showSaveDialog(...args: Parameters<typeof show>[1]): Promise<{ canceled: boolean; filePath: string }> {
+    const [filePath = ""] = chosenFiles(await show("save", args));
+    return { canceled: !filePath, filePath };
+  },
+  showErrorBox(title: string, content: string): void {
+    record("dialog.showErrorBox", title, content);
+    console.error(`${title}\n${content}`);
+  },
+};
+
+export function listDialogs(): DialogState[] {
+  return open.map(({ kind, parent, options }) => ({ kind, parent, options }));
+}
+
+/** Answers the dialog that has been open for the longest time. */
+export function answerDialog(answer: DialogAnswer): void {
+  const state = open[0];
+  if (!state) throw new Error("No dialog is open.");
+  const { buttons = ["OK"] } = state.options;
+  if (state.kind === "message" && typeof answer === "string" && !buttons.includes(answer)) {
+    throw new Error(`The message box has no button "${answer}", only ${buttons}.`);
+  }
+  open.shift();
+  state.answer(answer);
+}

@@ -1,0 +1,136 @@
+/** Menus of the application, of windows and of the tray. No plain browser shows them; a test reads and chooses. */
+import { EventEmitter } from "node:events";
+import type { BrowserWindow } from "./browser-window.ts";
+import { createEvent } from "./events.ts";
+
+type ItemType = "normal" | "separator" | "submenu" | "checkbox" | "radio";
+
+export interface MenuItemOptions {
+  id?: string;
+  label?: string;
+  type?: ItemType;
+  role?: string;
+  enabled?: boolean;
+  visible?: boolean;
+  checked?: boolean;
+  accelerator?: string;
+  click?: (item: MenuItem, window: BrowserWindow | undefined, event: object) => void;
+  submenu?: MenuItemOptions[] | Menu;
+}
+
+export class MenuItem {
+  readonly id: string;
+  readonly type: ItemType;
+  readonly role: string | undefined;
+  readonly accelerator: string | undefined;
+  readonly submenu: Menu | undefined;
+  label: string;
+  enabled: boolean;
+  visible: boolean;
+  checked: boolean;
+  click: NonNullable<MenuItemOptions["click"]>;
+
+  constructor(options: MenuItemOptions) {
+    const { submenu } = options;
+    this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : submenu;
+    this.id = options.id ?? "";
+    this.type = options.type ?? (submenu ? "submenu" : "normal");
+    this.role = options.role?.toLowerCase();
+    this.accelerator = options.accelerator;
+    this.label = options.label ?? options.role ?? "";
+    this.enabled = options.enabled ?? true;
+    this.visible = options.visible ?? true;
+    this.checked = options.checked ?? false;
+    this.click = options.click ?? (() => {});
+  }
+}
+
+/** A menu as a test sees it. */
+export interface MenuState {
+  label: string;
+  type: ItemType;
+  role?: string;
+  enabled: boolean;
+  checked: boolean;
+  submenu?: MenuState[];
+}
+
+let applicationMenu: Menu | null = null;
+let openMenu: Menu | undefined;
+
+export class Menu extends EventEmitter {
+  readonly items: MenuItem[] = [];
+
+  static buildFromTemplate(template: (MenuItemOptions | MenuItem)[]): Menu {
+    const menu = new Menu();
+    for (const entry of template) menu.append(entry instanceof MenuItem ? entry : new MenuItem(entry));
+    return menu;
+  }
+
+  static setApplicationMenu(menu: Menu | null): void {
+    applicationMenu = menu;
+  }
+
+  static getApplicationMenu(): Menu | null {
+    return applicationMenu;
+  }
+
+  append(item: MenuItem): void {
+    this.items.push(item);
+  }
+
+  getMenuItemById(id: string): MenuItem | null {
+    for (const item of this.items) {
+      const found = item.id === id ? item : item.submenu?.getMenuItemById(id);
+      if (found) return found;
+    }
+    return null;
+  }
+
+  popup(options: { callback?: () => void } = {}): void {
+    openMenu = this;
+    this.emit("menu-will-show", createEvent());
+    this.once("menu-will-close", () => options.callback?.());
+  }
+
+  closePopup(): void {
+    if (openMenu !== this) return;
+    openMenu = undefined;
+    this.emit("menu-will-close", createEvent());
+  }
+
+  /** The entries that show. */
+  read(): MenuState[] {
+    return this.items
+      .filter((item) => item.visible)
+      .map(({ label, type, role, enabled, checked, submenu }) => ({
+        label,
+        type,
+        role,
+        enabled,
+        checked,
+        submenu: submenu?.read(),
+      }));
+  }
+
+  /** Chooses an entry by the labels that lead to it, as the user would. */
+  choose(labels: string[], window?: BrowserWindow): void {
+    const [label, ...rest] = labels;
+    const item = this.items.find((entry) => entry.visible && entry.label === label);
+    if (!item) throw new Error(`The menu has no entry "${label}", only ${this.read().map((entry) => entry.label)}.`);
+    if (!item.enabled) throw new Error(`The menu entry "${label}" is disabled.`);
+    if (rest.length > 0) {
+      if (!item.submenu) throw new Error(`The menu entry "${label}" has no further entries.`);
+      item.submenu.choose(rest, window);
+      return;
+    }
+    if (item.type === "checkbox") item.checked = !item.checked;
+    this.closePopup();
+    item.click(item, window, createEvent());
+  }
+}
+
+/** The menu that is popped up at the moment. */
+export function getOpenMenu(): Menu | undefined {
+  return openMenu;
+}

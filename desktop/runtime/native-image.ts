@@ -1,0 +1,128 @@
+/** Pictures as the main process handles them: tray icons, window icons and screenshots. Only PNG files are read. */
+import { readFileSync } from "node:fs";
+import { decodePng, encodePng, isPng, type Pixels } from "./png.ts";
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+export class NativeImage {
+  #pixels: Pixels;
+  #template = false;
+
+  constructor(pixels: Pixels = { width: 0, height: 0, data: new Uint8Array() }) {
+    this.#pixels = pixels;
+  }
+
+  isEmpty(): boolean {
+    return this.#pixels.data.length === 0;
+  }
+
+  getSize(): Size {
+    return { width: this.#pixels.width, height: this.#pixels.height };
+  }
+
+  getAspectRatio(): number {
+    return this.isEmpty() ? 1 : this.#pixels.width / this.#pixels.height;
+  }
+
+  /** Four bytes a pixel in the platform's order: blue, green, red and alpha, the colours premultiplied by alpha. */
+  toBitmap(): Buffer {
+    const { data } = this.#pixels;
+    const bitmap = Buffer.alloc(data.length);
+    for (let at = 0; at < data.length; at += 4) {
+      const alpha = data[at + 3] ?? 0;
+      for (let channel = 0; channel < 3; channel++) {
+        bitmap[at + channel] = Math.round(((data[at + 2 - channel] ?? 0) * alpha) / 255);
+      }
+      bitmap[at + 3] = alpha;
+    }
+    return bitmap;
+  }
+
+  toPNG(): Buffer {
+    return this.isEmpty() ? Buffer.alloc(0) : encodePng(this.#pixels);
+  }
+
+  toDataURL(): string {
+    return `data:image/png;base64,${this.toPNG().toString("base64")}`;
+  }
+
+  /** A copy of another size; a size with one side keeps the proportions. */
+  resize(options: { width?: number; height?: number }): NativeImage {
+    const source = this.#pixels;
+    if (this.isEmpty()) return new NativeImage();
+    const width = Math.round(options.width ?? ((options.height ?? source.height) * source.width) / source.height);
+    const height = Math.round(options.height ?? (width * source.height) / source.width);
+    const data = new Uint8Array(width * height * 4);
+    const [stepX, stepY] = [source.width / width, source.height / height];
+    for (let y = 0, to = 0; y < height; y++) {
+      for (let x = 0; x < width; x++, to += 4) {
+        // The average over the area that the new pixel covers, weighted by alpha so that clear pixels lend no colour.
+        const sums = [0, 0, 0, 0];
+        let count = 0;
+        for (let fromY = Math.floor(y * stepY); fromY < Math.max((y + 1) * stepY, Math.floor(y * stepY) + 1); fromY++) {
+          for (
+            let fromX = Math.floor(x * stepX);
+            fromX < Math.max((x + 1) * stepX, Math.floor(x * stepX) + 1);
+            fromX++
+          ) {
+            const at = (fromY * source.width + fromX) * 4;
+            const alpha = source.data[at + 3] ?? 0;
+            for (let channel = 0; channel < 3; channel++) {
+              sums[channel] = (sums[channel] ?? 0) + (source.data[at + channel] ?? 0) * alpha;
+            }
+            sums[3] = (sums[3] ?? 0) + alpha;
+            count++;
+          }
+        }
+        const alpha = sums[3] ?? 0;
+        for (let channel = 0; channel < 3; channel++)
+          data[to + channel] = alpha ? Math.round((sums[channel] ?? 0) / alpha) : 0;
+        data[to + 3] = Math.round(alpha / count);
+      }
+    }
+    return new NativeImage({ width, height, data });
+  }
+
+  isTemplateImage(): boolean {
+    return this.#template;
+  }
+
+  setTemplateImage(template: boolean): void {
+    this.#template = template;
+  }
+}
+
+export const nativeImage = {
+  createEmpty: (): NativeImage => new NativeImage(),
+  /** An empty image when the file is missing or no PNG file, as on the platform. */
+  createFromPath(file: string): NativeImage {
+    try {
+      return nativeImage.createFromBuffer(readFileSync(file));
+    } catch {
+      return new NativeImage();
+    }
+  },
+  createFromBuffer(content: Buffer, size?: Partial<Size>): NativeImage {
+    if (isPng(content)) return new NativeImage(decodePng(content));
+    return size?.width && size.height ? nativeImage.createFromBitmap(content, size as Size) : new NativeImage();
+  },
+  createFromBitmap(bitmap: Buffer, { width, height }: Size): NativeImage {
+    if (bitmap.length !== width * height * 4) throw new Error("The bitmap's length doesn't fit its size.");
+    const data = new Uint8Array(bitmap.length);
+    for (let at = 0; at < data.length; at += 4) {
+      const alpha = bitmap[at + 3] ?? 0;
+      for (let channel = 0; channel < 3; channel++) {
+        data[at + channel] = alpha ? Math.min(255, Math.round(((bitmap[at + 2 - channel] ?? 0) * 255) / alpha)) : 0;
+      }
+      data[at + 3] = alpha;
+    }
+    return new NativeImage({ width, height, data });
+  },
+  createFromDataURL(address: string): NativeImage {
+    const [, content] = /^data:image\/\w+;base64,(.*)$/.exec(address) ?? [];
+    return content ? nativeImage.createFromBuffer(Buffer.from(content, "base64")) : new NativeImage();
+  },
+};

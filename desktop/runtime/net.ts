@@ -1,0 +1,132 @@
+/** Requests of the main process itself, and its reading of local files with their content types. */
+import { EventEmitter } from "node:events";
+import { readFile } from "node:fs/promises";
+import { type ClientRequest, request as httpRequest, type IncomingMessage, type RequestOptions } from "node:http";
+import { request as httpsRequest } from "node:https";
+import { extname } from "node:path";
+import { fileURLToPath } from "node:url";
+
+const CONTENT_TYPES: Record<string, string> = {
+  ".css": "text/css",
+  ".gif": "image/gif",
+  ".html": "text/html",
+  ".ico": "image/x-icon",
+  ".jpeg": "image/jpeg",
+  ".jpg": "image/jpeg",
+  ".js": "text/javascript",
+  ".json": "application/json",
+  ".map": "application/json",
+  ".mjs": "text/javascript",
+  ".mp3": "audio/mpeg",
+  ".mp4": "video/mp4",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".txt": "text/plain",
+  ".wasm": "application/wasm",
+  ".webmanifest": "application/manifest+json",
+  ".webp": "image/webp",
+  ".woff": "font/woff",
+  ".woff2": "font/woff2",
+};
+
+async function readLocalFile(address: URL): Promise<Response> {
+  const file = fileURLToPath(address);
+  const content = await readFile(file);
+  const type = CONTENT_TYPES[extname(file).toLowerCase()] ?? "application/octet-stream";
+  return new Response(new Uint8Array(content), { headers: { "content-type": type } });
+}
+
+type NetRequestOptions = RequestOptions & { url?: string; redirect?: "follow" | "error" | "manual" };
+
+/** A request in the platform's form, over Node's own client: redirects are followed unless told otherwise. */
+class NetRequest extends EventEmitter {
+  readonly #options: NetRequestOptions;
+  readonly #headers: Record<string, string> = {};
+  readonly #body: Buffer[] = [];
+  #address: URL;
+  #current: ClientRequest | undefined;
+  #redirects = 0;
+  #followed = false;
+  #aborted = false;
+
+  constructor(options: NetRequestOptions | string) {
+    super();
+    this.#options = typeof options === "string" ? { url: options } : options;
+    const { url, protocol = "https:", hostname, host, port, path = "/" } = this.#options;
+    this.#address = new URL(url ?? `${protocol}//${hostname ?? host}${port ? `:${port}` : ""}${path}`);
+    for (const [name, value] of Object.entries(this.#options.headers ?? {})) this.setHeader(name, String(value));
+  }
+
+  setHeader(name: string, value: string): void {
+    this.#headers[name.toLowerCase()] = value;
+  }
+
+  getHeader(name: string): string | undefined {
+    return this.#headers[name.toLowerCase()];
+  }
+
+  removeHeader(name: string): void {
+    delete this.#headers[name.toLowerCase()];
+  }
+
+  write(chunk: Buffer | string): void {
+    this.#body.push(Buffer.from(chunk));
+  }
+
+  end(chunk?: Buffer | string): this {
+    if (chunk) this.write(chunk);
+    this.#send();
+    return this;
+  }
+
+  abort(): void {
+    this.#aborted = true;
+    this.#current?.destroy();
+    this.emit("abort");
+  }
+
+  /** Goes on to the address of a redirect; called from that event where redirects are not followed by themselves. */
+  followRedirect(): void {
+    this.#followed = true;
+  }
+
+  #send(): void {
+    const open = this.#address.protocol === "http:" ? httpRequest : httpsRequest;
+    const { method = "GET" } = this.#options;
+    const request = open(this.#address, { method, headers: this.#headers }, (response) => this.#receive(response));
+    this.#current = request;
+    request.on("error", (error) => this.emit("error", error));
+    request.on("close", () => this.emit("close"));
+    request.end(Buffer.concat(this.#body));
+  }
+
+  #receive(response: IncomingMessage): void {
+    const { statusCode = 0, headers } = response;
+    if (statusCode < 300 || statusCode >= 400 || !headers.location) {
+      this.emit("response", response);
+      return;
+    }
+    response.resume();
+    const target = new URL(headers.location, this.#address);
+    this.#followed = (this.#options.redirect ?? "follow") === "follow";
+    this.emit("redirect", statusCode, this.#options.method ?? "GET", target.href, headers);
+    // Whoever aborts in that event goes on by a request of their own.
+    if (this.#aborted) return;
+    if (!this.#followed || ++this.#redirects > 20) {
+      this.emit("error", new Error(`The redirect to ${target.origin} was not followed.`));
+      return;
+    }
+    if (target.origin !== this.#address.origin) this.removeHeader("authorization");
+    this.#address = target;
+    this.#send();
+  }
+}
+
+export const net = {
+  fetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+    const address = new URL(input instanceof Request ? input.url : input);
+    return address.protocol === "file:" ? readLocalFile(address) : fetch(input, init);
+  },
+  request: (options: NetRequestOptions | string): NetRequest => new NetRequest(options),
+  isOnline: (): boolean => true,
+};

@@ -1,0 +1,120 @@
+/** The pages' web profile: its request rules, permissions and stored data. Windows live in the default one. */
+import type { Chromium } from "./chromium.ts";
+import { record } from "./records.ts";
+import { protocol, toStandIn } from "./scheme.ts";
+import type { WebContents } from "./web-contents.ts";
+import { WebRequest } from "./web-request.ts";
+
+type CheckHandler = (contents: WebContents | null, permission: string, origin: string, details: object) => boolean;
+type RequestHandler = (
+  contents: WebContents,
+  permission: string,
+  callback: (granted: boolean) => void,
+  details: object,
+) => void;
+type DisplayMediaHandler = (request: object, callback: (streams: { video?: unknown; audio?: unknown }) => void) => void;
+
+/** The platform's name of a permission → the web's. */
+const PERMISSIONS = {
+  "clipboard-read": "clipboard-read",
+  "clipboard-sanitized-write": "clipboard-write",
+  geolocation: "geolocation",
+  media: "microphone",
+  midi: "midi",
+  notifications: "notifications",
+};
+
+export class Session {
+  readonly webRequest = new WebRequest();
+  readonly protocol = protocol;
+  readonly #partition: string;
+  #check: CheckHandler | null = null;
+  #request: RequestHandler | null = null;
+  #displayMedia: DisplayMediaHandler | null = null;
+  #chromium: Chromium | undefined;
+
+  constructor(partition: string) {
+    this.#partition = partition;
+  }
+
+  /** The running Chromium, once there is one; only the default session has any. */
+  connect(chromium: Chromium): void {
+    this.#chromium = chromium;
+  }
+
+  isPersistent(): boolean {
+    return this.#partition === "" || this.#partition.startsWith("persist:");
+  }
+
+  setPermissionCheckHandler(handler: CheckHandler | null): void {
+    this.#check = handler;
+  }
+
+  setPermissionRequestHandler(handler: RequestHandler | null): void {
+    this.#request = handler;
+  }
+
+  setDisplayMediaRequestHandler(handler: DisplayMediaHandler | null): void {
+    this.#displayMedia = handler;
+  }
+
+  /**
+   * Chromium keeps permissions as settings of an origin and asks nobody while the page runs. So the handlers are asked
+   * for each permission when a page of an origin opens.
+   */
+  async applyPermissions(contents: WebContents, origin: string): Promise<void> {
+    if (!this.#check && !this.#request) return;
+    for (const [permission, name] of Object.entries(PERMISSIONS)) {
+      const granted = this.#check
+        ? this.#check(contents, permission, origin, { requestingUrl: origin, isMainFrame: true })
+        : await this.askPermission(contents, permission, origin);
+      await this.#chromium?.session.send("Browser.setPermission", {
+        permission: { name },
+        setting: granted ? "granted" : "denied",
+        origin: toStandIn(origin),
+      });
+    }
+  }
+
+  /** What the request handler answers to a page that asks for a permission. */
+  askPermission(contents: WebContents, permission: string, origin: string): Promise<boolean> {
+    const handler = this.#request;
+    if (!handler) return Promise.resolve(true);
+    return new Promise((resolve) =>
+      handler(contents, permission, resolve, { requestingUrl: origin, isMainFrame: true }),
+    );
+  }
+
+  /** Asks whether a page may capture the display; answers the reason why not. */
+  refuseDisplayMedia(contents: WebContents): string {
+    let granted = false;
+    this.#displayMedia?.({ frame: contents.mainFrame, securityOrigin: contents.mainFrame.origin }, (streams) => {
+      granted = Boolean(streams.video || streams.audio);
+    });
+    return granted ? "The Chromium runtime captures no display." : "Permission denied";
+  }
+
+  async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
+    const origin = toStandIn(options.origin ?? "*");
+    await this.#chromium?.session.send("Storage.clearDataForOrigin", {
+      origin,
+      storageTypes: options.storages?.join(",") ?? "all",
+    });
+  }
+
+  flushStorageData(): void {
+    record("session.flushStorageData");
+  }
+}
+
+const partitions = new Map<string, Session>();
+
+export const session = {
+  defaultSession: new Session(""),
+  fromPartition(partition: string): Session {
+    if (!partition) return session.defaultSession;
+    const known = partitions.get(partition) ?? new Session(partition);
+    partitions.set(partition, known);
+    return known;
+  },
+};

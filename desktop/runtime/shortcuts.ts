@@ -1,0 +1,80 @@
+/**
+ * Global shortcuts. A plain Chromium can't watch the keyboard of other programs, so registrations are kept here, and a
+ * test presses them.
+ */
+import { platform } from "./platform.ts";
+
+const MODIFIERS: Record<string, string> = {
+  command: "command",
+  cmd: "command",
+  control: "control",
+  ctrl: "control",
+  commandorcontrol: platform === "darwin" ? "command" : "control",
+  cmdorctrl: platform === "darwin" ? "command" : "control",
+  alt: "alt",
+  option: "alt",
+  altgr: "altgr",
+  shift: "shift",
+  super: "super",
+  meta: "super",
+};
+
+const KEYS = new Set(
+  `plus space tab capslock numlock scrolllock backspace delete insert return enter up down left right home end pageup
+  pagedown escape esc volumeup volumedown volumemute medianexttrack mediaprevioustrack mediastop mediaplaypause
+  printscreen numdec numadd numsub nummult numdiv`.split(/\s+/),
+);
+
+/** The one form of a shortcut, whatever its spelling; throws for a text that no keyboard can type. */
+export function normalizeAccelerator(accelerator: string): string {
+  const parts = accelerator.split("+").map((part) => part.trim().toLowerCase());
+  const key = parts.pop() ?? "";
+  const modifiers = parts.map((part) => MODIFIERS[part]);
+  const isKey = KEYS.has(key) || /^(?:[!-~]|f(?:[1-9]|1\d|2[0-4])|num\d)$/.test(key);
+  if (!isKey || modifiers.includes(undefined)) {
+    throw new TypeError(`Error processing argument at index 0, conversion failure from ${accelerator}`);
+  }
+  const name = { esc: "escape", enter: "return" }[key] ?? key;
+  return [...new Set(modifiers)].sort().concat(name).join("+");
+}
+
+const registered = new Map<string, () => void>();
+/** Shortcuts that a test has given to another program. */
+const taken = new Set<string>();
+
+export const globalShortcut = {
+  register(accelerator: string, callback: () => void): boolean {
+    const shortcut = normalizeAccelerator(accelerator);
+    if (taken.has(shortcut) || registered.has(shortcut)) return false;
+    registered.set(shortcut, callback);
+    return true;
+  },
+  registerAll(accelerators: string[], callback: () => void): void {
+    for (const accelerator of accelerators) globalShortcut.register(accelerator, callback);
+  },
+  isRegistered: (accelerator: string): boolean => registered.has(normalizeAccelerator(accelerator)),
+  unregister(accelerator: string): void {
+    registered.delete(normalizeAccelerator(accelerator));
+  },
+  unregisterAll(): void {
+    registered.clear();
+  },
+};
+
+/** Presses a shortcut as the user would anywhere on the system; answers whether the application listens to it. */
+export function pressShortcut(accelerator: string): boolean {
+  const callback = registered.get(normalizeAccelerator(accelerator));
+  callback?.();
+  return callback !== undefined;
+}
+
+/** Lets another program hold a shortcut, or gives it up again. */
+export function setShortcutTaken(accelerator: string, isTaken: boolean): void {
+  const shortcut = normalizeAccelerator(accelerator);
+  if (isTaken) taken.add(shortcut);
+  else taken.delete(shortcut);
+}
+
+export function listShortcuts(): string[] {
+  return [...registered.keys()];
+}

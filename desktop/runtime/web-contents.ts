@@ -1,0 +1,598 @@
+/** The page of a window: loading and navigation, messages in both directions, and what else the main process asks of it. */
+import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { pathToFileURL } from "node:url";
+import type { CDPSession, Page } from "playwright";
+import { createEvent, RuntimeEmitter } from "./events.ts";
+import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
+import { type NativeImage, nativeImage } from "./native-image.ts";
+import {
+  BRIDGE_WORLD,
+  type BridgeOptions,
+  bridgeSideSource,
+  type MainMessage,
+  type PageMessage,
+  type PageQuestion,
+  POST_NAME,
+  pageSideSource,
+  RECEIVE_NAME,
+} from "./page-bridge.ts";
+import { platform } from "./platform.ts";
+import { record } from "./records.ts";
+import { findSchemeHandler, fromStandIn, toStandIn } from "./scheme.ts";
+import { type Session, session } from "./session.ts";
+import { WebFrame } from "./web-frame.ts";
+import { createWire } from "./wire.ts";
+
+const wire = createWire();
+
+export interface WebPreferences {
+  preload?: string;
+  additionalArguments?: string[];
+  partition?: string;
+  session?: Session;
+}
+
+/** The window around a page, as far as the page reports to it or needs it. */
+export interface ContentsOwner {
+  pageFocused(focused: boolean): void;
+  pageMoved(bounds: { x: number; y: number; width: number; height: number }): void;
+  /** Runs an operation while Chromium paints the page, hidden or not. */
+  whilePainted<Result>(operation: () => Promise<Result>): Promise<Result>;
+}
+
+interface WindowRequest {
+  url: string;
+  frameName: string;
+  features: string;
+  disposition: string;
+  referrer: { url: string; policy: string };
+}
+type WindowOpenHandler = (request: WindowRequest) => { action: "allow" | "deny" };
+
+interface Load {
+  address: string;
+  resolve(): void;
+  reject(error: Error): void;
+}
+
+let lastId = 0;
+const allContents = new Map<number, WebContents>();
+const frames = new Map<string, { contents: WebContents; frame: WebFrame }>();
+/** Addresses for which pages asked a window of their own: its first request is still to come. */
+const refusedWindows = new Set<string>();
+
+/** The page and frame that a request of Chromium belongs to. */
+export function findFrame(frameId: string): { contents: WebContents; frame: WebFrame } | undefined {
+  return frames.get(frameId);
+}
+
+/** Whether an address is that of a window which a page asked for and doesn't get. */
+export function isRefusedWindow(address: string): boolean {
+  return refusedWindows.delete(address);
+}
+
+export class WebContents extends RuntimeEmitter {
+  readonly id = ++lastId;
+  readonly ipc = new MessageReceiver();
+  readonly mainFrame = new WebFrame(this, null);
+  readonly session: Session;
+  readonly #preferences: WebPreferences;
+  readonly #owner: ContentsOwner;
+  readonly #secret = randomUUID();
+  #page: Page | undefined;
+  #cdp: CDPSession | undefined;
+  readonly #attached: Promise<CDPSession>;
+  #attach!: (cdp: CDPSession) => void;
+  /** The bridge script's world in the present document. */
+  #bridge: number | undefined;
+  /** The present document; events of others are late. */
+  #document: string | undefined;
+  /** The address to which the page itself is about to go. */
+  #wanted: string | undefined;
+  #load: Load | undefined;
+  #loading = false;
+  #crashed = false;
+  #destroyed = false;
+  #audible = false;
+  #muted = false;
+  #toolsOpen = false;
+  #windowOpenHandler: WindowOpenHandler | undefined;
+
+  constructor(preferences: WebPreferences, owner: ContentsOwner) {
+    super("a page", [
+      "before-input-event",
+      "blur",
+      "destroyed",
+      "devtools-closed",
+      "devtools-opened",
+      "did-fail-load",
+      "did-finish-load",
+      "did-navigate",
+      "did-navigate-in-page",
+      "did-start-loading",
+      "did-start-navigation",
+      "did-stop-loading",
+      "dom-ready",
+      "focus",
+      "media-paused",
+      "media-started-playing",
+      "preload-error",
+      "render-process-gone",
+      "will-navigate",
+      "will-prevent-unload",
+      "will-redirect",
+    ]);
+    allContents.set(this.id, this);
+    this.#preferences = preferences;
+    this.#owner = owner;
+    this.session = preferences.session ?? session.fromPartition(preferences.partition ?? "");
+    if (this.session !== session.defaultSession) {
+      throw new Error("The Chromium runtime opens windows in the default session alone.");
+    }
+    this.#attached = new Promise((resolve) => {
+      this.#attach = resolve;
+    });
+    this.on("newListener", (name) => {
+      if (name === "before-input-event") this.#tell(["watch-keys", true]);
+    });
+  }
+
+  /** Takes the page that Chromium has opened for it and answers the name that Chromium's windows know it by. */
+  async attach(page: Page): Promise<string> {
+    const cdp = await page.context().newCDPSession(page);
+    this.#page = page;
+    const { frameTree } = await cdp.send("Page.getFrameTree");
+    const mainFrameId = frameTree.frame.id;
+    frames.set(mainFrameId, { contents: this, frame: this.mainFrame });
+    this.#watchNavigation(cdp, mainFrameId);
+    this.#watchMessages(cdp, mainFrameId);
+    cdp.on("Inspector.targetCrashed", () => {
+      this.#crashed = true;
+      this.#loading = false;
+      this.emit("render-process-gone", createEvent(), { reason: "crashed", exitCode: 1 });
+    });
+    await Promise.all([
+      cdp.send("Inspector.enable"),
+      cdp.send("Page.enable"),
+      cdp.send("Runtime.enable"),
+      cdp.send("Page.setLifecycleEventsEnabled", { enabled: true }),
+      cdp.send("Runtime.addBinding", { name: POST_NAME, executionContextName: BRIDGE_WORLD }),
+      this.#installBridge(cdp),
+    ]);
+    this.#cdp = cdp;
+    this.#attach(cdp);
+    return mainFrameId;
+  }
+
+  async #installBridge(cdp: CDPSession): Promise<void> {
+    const { preload, additionalArguments = [] } = this.#preferences;
+    const options: BridgeOptions = {
+      secret: this.#secret,
+      process: {
+        argv: [process.execPath, "--type=renderer", ...additionalArguments],
+        arch: process.arch,
+        contextIsolated: true,
+        env: {},
+        isMainFrame: true,
+        platform,
+        sandboxed: true,
+        type: "renderer",
+        versions: { node: process.versions.node, chrome: this.#page?.context().browser()?.version() },
+      },
+    };
+    let bridgeScript = "";
+    try {
+      if (preload) bridgeScript = readFileSync(preload, "utf8");
+    } catch (error) {
+      console.error(`[Chromium runtime] The bridge script ${preload} could not be read:`, error);
+      this.emit("preload-error", createEvent(), preload, error);
+    }
+    // The page's side first: the bridge script finds it waiting.
+    const pageSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", { source: pageSideSource(options) });
+    const bridgeSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", {
+      source: bridgeSideSource(options, bridgeScript),
+      worldName: BRIDGE_WORLD,
+    });
+    await Promise.all([pageSide, bridgeSide]);
+  }
+
+  #watchNavigation(cdp: CDPSession, mainFrameId: string): void {
+    cdp.on("Page.frameAttached", ({ frameId, parentFrameId }) => {
+      const parent = frames.get(parentFrameId)?.frame ?? this.mainFrame;
+      frames.set(frameId, { contents: this, frame: new WebFrame(this, parent) });
+    });
+    cdp.on("Page.frameDetached", ({ frameId, reason }) => {
+      if (reason === "swap") return;
+      frames.get(frameId)?.frame.markDestroyed();
+      frames.delete(frameId);
+    });
+    cdp.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
+      if (frameId === mainFrameId && disposition === "currentTab") this.#wanted = fromStandIn(url);
+    });
+    cdp.on("Page.frameStartedNavigating", ({ frameId, url, navigationType }) => {
+      const frame = frames.get(frameId)?.frame;
+      if (!frame || url.startsWith("chrome-error:")) return;
+      const isSameDocument = /same/i.test(navigationType);
+      const isMainFrame = frame === this.mainFrame;
+      const address = fromStandIn(url);
+      if (isMainFrame && !isSameDocument && !this.#loading) this.#startLoading();
+      const event = createEvent({ url: address, isSameDocument, isMainFrame, frame });
+      this.emit("did-start-navigation", event, address, isSameDocument, isMainFrame, 1, frame.routingId);
+    });
+    cdp.on("Page.frameNavigated", ({ frame }) => {
+      const known = frames.get(frame.id)?.frame;
+      if (!known) return;
+      known.url = frame.url + (frame.urlFragment ?? "");
+      if (known !== this.mainFrame) return;
+      this.#wanted = undefined;
+      if (frame.unreachableUrl) {
+        this.#document = undefined;
+        known.url = frame.unreachableUrl;
+        // The page of an error can come when the next load has already begun.
+        if (!this.#load || this.#load.address === known.url) this.#failLoad(known.url, "net::ERR_FAILED");
+        return;
+      }
+      this.#document = frame.loaderId;
+      this.#crashed = false;
+      this.session.applyPermissions(this, known.origin).catch((error) => console.error(error));
+      this.emit("did-navigate", createEvent(), known.url, 200, "OK");
+    });
+    cdp.on("Page.navigatedWithinDocument", ({ frameId, url }) => {
+      const frame = frames.get(frameId)?.frame;
+      if (!frame) return;
+      frame.url = url;
+      this.emit("did-navigate-in-page", createEvent(), frame.url, frame === this.mainFrame, 1, frame.routingId);
+      if (frame === this.mainFrame && this.#load?.address === frame.url) {
+        const load = this.#endLoad();
+        this.emit("did-stop-loading");
+        load?.resolve();
+      }
+    });
+    cdp.on("Page.lifecycleEvent", ({ frameId, loaderId, name }) => {
+      if (frameId !== mainFrameId || loaderId !== this.#document) return;
+      if (name === "DOMContentLoaded") this.emit("dom-ready", createEvent());
+      if (name === "load") this.#finishLoad();
+    });
+    cdp.on("Page.windowOpen", ({ url, windowName, windowFeatures }) => {
+      const address = fromStandIn(url);
+      refusedWindows.add(address);
+      const answer = this.#windowOpenHandler?.({
+        url: address,
+        frameName: windowName,
+        features: windowFeatures.join(","),
+        disposition: "new-window",
+        referrer: { url: this.getURL(), policy: "strict-origin-when-cross-origin" },
+      });
+      if (answer?.action !== "deny") {
+        console.error(`[Chromium runtime] A page asked for a window of its own (${address}), and these are not built.`);
+      }
+    });
+  }
+
+  #watchMessages(cdp: CDPSession, mainFrameId: string): void {
+    cdp.on("Runtime.executionContextCreated", ({ context }) => {
+      if (context.name !== BRIDGE_WORLD || context.auxData?.["frameId"] !== mainFrameId) return;
+      this.#bridge = context.id;
+      if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
+    });
+    cdp.on("Runtime.executionContextDestroyed", ({ executionContextId }) => {
+      if (executionContextId === this.#bridge) this.#bridge = undefined;
+    });
+    cdp.on("Runtime.executionContextsCleared", () => {
+      this.#bridge = undefined;
+    });
+    cdp.on("Runtime.bindingCalled", ({ name, payload, executionContextId }) => {
+      if (name === POST_NAME && executionContextId === this.#bridge) this.#receive(wire.decode(payload) as PageMessage);
+    });
+  }
+
+  #receive(message: PageMessage): void {
+    switch (message[0]) {
+      case "send": {
+        const [, channel, args] = message;
+        const event = this.#messageEvent();
+        this.ipc.emit(channel, event, ...args);
+        ipcMain.emit(channel, event, ...args);
+        break;
+      }
+      case "invoke":
+        void this.#answerCall(message[1], message[2], message[3]);
+        break;
+      case "focus":
+        this.#owner.pageFocused(message[1]);
+        break;
+      case "bounds": {
+        const [, x, y, width, height] = message;
+        this.#owner.pageMoved({ x, y, width, height });
+        break;
+      }
+      case "navigate": {
+        const address = message[1];
+        if (!this.#asksToNavigate("will-navigate", address, this.mainFrame)) return;
+        if (findSchemeHandler(address)) this.loadURL(address);
+        else record("open with another program", address);
+        break;
+      }
+      case "audible":
+        this.#audible = message[1];
+        this.emit(this.#audible ? "media-started-playing" : "media-paused");
+        break;
+      case "error":
+        console.error(`[Chromium runtime] The bridge script failed: ${message[1]}`);
+        this.emit("preload-error", createEvent(), this.#preferences.preload, new Error(message[1]));
+        break;
+    }
+  }
+
+  async #answerCall(id: number, channel: string, args: unknown[]): Promise<void> {
+    try {
+      const handler = this.ipc.findHandler(channel) ?? ipcMain.findHandler(channel);
+      if (!handler) throw new Error(`No handler registered for '${channel}'`);
+      this.#tell(["answer", id, true, await handler(this.#messageEvent(), ...args)]);
+    } catch (error) {
+      this.#tell(["answer", id, false, new Error(`Error invoking remote method '${channel}': ${error}`)]);
+    }
+  }
+
+  #messageEvent(): MessageEvent {
+    return {
+      sender: this,
+      senderFrame: this.mainFrame,
+      processId: this.mainFrame.processId,
+      frameId: this.mainFrame.routingId,
+      ports: [],
+      reply: (channel, ...args) => this.send(channel, ...args),
+    };
+  }
+
+  /** Answers what the page asks while it waits; the secret proves that its own bridge asks. */
+  answerQuestion(secret: string, text: string): string {
+    if (secret !== this.#secret) return wire.encode(undefined);
+    const question = wire.decode(text) as PageQuestion;
+    if (question[0] === "key") {
+      const event = createEvent();
+      const input = question[1];
+      const names = { shift: input.shift, control: input.control, alt: input.alt, meta: input.meta };
+      const modifiers = Object.entries(names).flatMap(([name, pressed]) => (pressed ? [name] : []));
+      this.emit("before-input-event", event, { ...input, modifiers });
+      return wire.encode(event.defaultPrevented);
+    }
+    if (question[0] === "display-media") return wire.encode(this.session.refuseDisplayMedia(this));
+    const event = this.#messageEvent();
+    ipcMain.emit(question[1], event, ...question[2]);
+    return wire.encode(event.returnValue);
+  }
+
+  #tell(message: MainMessage): void {
+    const text = wire.encode(message);
+    if (this.#bridge === undefined) return;
+    const expression = `${RECEIVE_NAME}(${JSON.stringify(text)})`;
+    // The document may go away in the meantime, and the message with it.
+    this.#cdp?.send("Runtime.evaluate", { expression, contextId: this.#bridge }).catch(() => {});
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.#tell(["message", channel, args]);
+  }
+
+  /** Whether a document may load here: asked for each one when its request is about to go out. */
+  allowsNavigation(address: string, frame: WebFrame, redirected: boolean): boolean {
+    if (redirected) return this.#asksToNavigate("will-redirect", address, frame);
+    if (frame !== this.mainFrame || this.#wanted !== address) return true;
+    this.#wanted = undefined;
+    return this.#asksToNavigate("will-navigate", address, frame);
+  }
+
+  #asksToNavigate(name: "will-navigate" | "will-redirect", url: string, frame: WebFrame): boolean {
+    const isMainFrame = frame === this.mainFrame;
+    const event = createEvent({ url, isSameDocument: false, isMainFrame, frame, initiator: frame });
+    this.emit(name, event, url, false, isMainFrame, frame.processId, frame.routingId);
+    if (event.defaultPrevented && isMainFrame) this.#failLoad(url, "net::ERR_ABORTED");
+    return !event.defaultPrevented;
+  }
+
+  setWindowOpenHandler(handler: WindowOpenHandler): void {
+    this.#windowOpenHandler = handler;
+  }
+
+  loadURL(address: string): Promise<void> {
+    this.#load?.reject(loadError("net::ERR_ABORTED", this.#load.address));
+    const loaded = new Promise<void>((resolve, reject) => {
+      const load = { address, resolve, reject };
+      this.#load = load;
+      this.#startLoading();
+      this.#attached
+        .then(async (cdp) => {
+          if (this.#load !== load) return;
+          const { errorText } = await cdp.send("Page.navigate", { url: toStandIn(address) });
+          if (errorText && this.#load === load) this.#failLoad(address, errorText);
+        })
+        .catch((error) => {
+          if (this.#load === load) this.#failLoad(address, String(error));
+        });
+    });
+    // A caller that doesn't wait for the page learns of its failure from the event.
+    loaded.catch(() => {});
+    return loaded;
+  }
+
+  loadFile(
+    file: string,
+    options: { query?: Record<string, string>; search?: string; hash?: string } = {},
+  ): Promise<void> {
+    const address = pathToFileURL(file);
+    if (options.query) address.search = new URLSearchParams(options.query).toString();
+    if (options.search) address.search = options.search;
+    if (options.hash) address.hash = options.hash;
+    return this.loadURL(address.href);
+  }
+
+  #startLoading(): void {
+    if (this.#loading) return;
+    this.#loading = true;
+    this.emit("did-start-loading");
+  }
+
+  /** Answers the load that ends here, if the main process asked for one. */
+  #endLoad(): Load | undefined {
+    const load = this.#load;
+    this.#load = undefined;
+    this.#loading = false;
+    return load;
+  }
+
+  #finishLoad(): void {
+    const load = this.#endLoad();
+    this.emit("did-finish-load", createEvent());
+    this.emit("did-stop-loading");
+    load?.resolve();
+  }
+
+  #failLoad(address: string, errorText: string): void {
+    if (!this.#loading) return;
+    const load = this.#endLoad();
+    // A cancelled load is no failed one.
+    if (!errorText.includes("ABORTED")) {
+      this.emit("did-fail-load", createEvent(), -2, errorText.replace("net::", ""), address, true, 1, 1);
+    }
+    this.emit("did-stop-loading");
+    load?.reject(loadError(errorText, address));
+  }
+
+  reload(): void {
+    this.#reload(false);
+  }
+
+  reloadIgnoringCache(): void {
+    this.#reload(true);
+  }
+
+  #reload(ignoreCache: boolean): void {
+    if (this.#crashed) {
+      void this.loadURL(this.getURL());
+      return;
+    }
+    this.#startLoading();
+    this.#cdp?.send("Page.reload", { ignoreCache }).catch((error) => this.#failLoad(this.getURL(), String(error)));
+  }
+
+  stop(): void {
+    this.#cdp?.send("Page.stopLoading").catch(() => {});
+  }
+
+  getURL(): string {
+    return this.mainFrame.url;
+  }
+
+  isLoading(): boolean {
+    return this.#loading;
+  }
+
+  isLoadingMainFrame(): boolean {
+    return this.#loading;
+  }
+
+  isCrashed(): boolean {
+    return this.#crashed;
+  }
+
+  isDestroyed(): boolean {
+    return this.#destroyed;
+  }
+
+  isCurrentlyAudible(): boolean {
+    return this.#audible && !this.#muted;
+  }
+
+  isAudioMuted(): boolean {
+    return this.#muted;
+  }
+
+  setAudioMuted(muted: boolean): void {
+    this.#muted = muted;
+    record("webContents.setAudioMuted", muted);
+  }
+
+  setBackgroundThrottling(allowed: boolean): void {
+    record("webContents.setBackgroundThrottling", allowed);
+  }
+
+  setVisualZoomLevelLimits(minimum: number, maximum: number): Promise<void> {
+    record("webContents.setVisualZoomLevelLimits", minimum, maximum);
+    return Promise.resolve();
+  }
+
+  /** In a window with a display the user opens the tools with F12; no command of the debugging protocol does. */
+  openDevTools(options?: object): void {
+    record("webContents.openDevTools", options);
+    this.#toolsOpen = true;
+    this.emit("devtools-opened");
+  }
+
+  closeDevTools(): void {
+    if (!this.#toolsOpen) return;
+    this.#toolsOpen = false;
+    this.emit("devtools-closed");
+  }
+
+  isDevToolsOpened(): boolean {
+    return this.#toolsOpen;
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    const cdp = await this.#attached;
+    const { result, exceptionDetails } = await cdp.send("Runtime.evaluate", {
+      expression: code,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  async capturePage(area?: { x: number; y: number; width: number; height: number }): Promise<NativeImage> {
+    const cdp = await this.#attached;
+    const clip = area && { ...area, scale: 1 };
+    const { data } = await this.#owner.whilePainted(() => cdp.send("Page.captureScreenshot", { format: "png", clip }));
+    return nativeImage.createFromBuffer(Buffer.from(data, "base64"));
+  }
+
+  /** Gives the page the keyboard; Playwright's own command fails on a page that has crashed before. */
+  async bringToFront(): Promise<void> {
+    await this.#cdp?.send("Page.bringToFront");
+  }
+
+  /** Closes the page after its farewell. */
+  async closePage(): Promise<void> {
+    await this.#cdp?.send("Page.close");
+  }
+
+  forcefullyCrashRenderer(): void {
+    // The command's answer would come from the process that it ends.
+    this.#cdp?.send("Page.crash").catch(() => {});
+  }
+
+  /** Forgets the page; its window has closed. */
+  markDestroyed(): void {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    this.#load?.reject(loadError("net::ERR_ABORTED", this.#load.address));
+    this.#bridge = undefined;
+    allContents.delete(this.id);
+    for (const [id, { contents }] of frames) if (contents === this) frames.delete(id);
+    this.mainFrame.markDestroyed();
+    this.emit("destroyed");
+  }
+}
+
+function loadError(errorText: string, address: string): Error {
+  const code = errorText.replace("net::", "");
+  return Object.assign(new Error(`${code} loading '${address}'`), { code, url: address });
+}
+
+export const webContents = {
+  getAllWebContents: (): WebContents[] => [...allContents.values()],
+  fromId: (id: number): WebContents | undefined => allContents.get(id),
+};

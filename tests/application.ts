@@ -1,0 +1,275 @@
+/**
+ * Runs the whole application for a test: the account server, the main process with its windows on a real Chromium, and a
+ * way to everything that a browser doesn't show. Each test has a user-data folder of its own, and nothing outlives it.
+ */
+import { type ChildProcess, fork, spawn } from "node:child_process";
+import { existsSync } from "node:fs";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type * as Electron from "electron";
+import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from "playwright";
+import type { WindowState } from "../desktop/runtime/browser-window.ts";
+import type { ControlAnswer, ControlRequest, RemoteControl } from "../desktop/runtime/control.ts";
+
+const ROOT = new URL("..", import.meta.url).pathname;
+const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
+const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
+const WAIT = 15_000;
+
+export interface ApplicationOptions {
+  /** The system whose branches run. */
+  platform?: "darwin" | "win32" | "linux";
+  /** The application's own start arguments, such as "--windowed". */
+  args?: string[];
+  env?: Record<string, string>;
+  /** Another main process than the built one. */
+  script?: string;
+  /** False runs without an account server. */
+  server?: boolean;
+  /** True shows real windows where there is a display. */
+  headed?: boolean;
+  /** False leaves the end to the caller, for an application that serves several tests. */
+  stopAfterTest?: boolean;
+}
+
+/** Starts the application; it ends with the test, however that ends. */
+export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
+  const application = new Application(options, await mkdtemp(join(tmpdir(), "dovenix-test-")));
+  // Measurements use this too, and run without the test runner.
+  if (options.stopAfterTest !== false && process.env.VITEST) {
+    const { onTestFinished } = await import("vitest");
+    onTestFinished(() => application.remove());
+  }
+  try {
+    if (options.server !== false && existsSync(ACCOUNT_SERVER)) await application.startServer();
+    await application.start();
+  } catch (error) {
+    await application.remove();
+    throw error;
+  }
+  return application;
+}
+
+export class Application {
+  /** Commands for what a browser doesn't show, and for the system around the application. */
+  readonly control: RemoteControl;
+  /** Holds the user data of the application and the account server. */
+  readonly folder: string;
+  /** What the main process has printed. */
+  output = "";
+  serverAddress = "";
+  readonly #options: ApplicationOptions;
+  readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  #lastCall = 0;
+  #process: ChildProcess | undefined;
+  #server: ChildProcess | undefined;
+  #browser: Browser | undefined;
+  #transport: ConnectOverCDPTransport | undefined;
+  #hasCrashedPage = false;
+
+  constructor(options: ApplicationOptions, folder: string) {
+    this.#options = options;
+    this.folder = folder;
+    this.control = new Proxy({} as RemoteControl, {
+      get: (_target, name) => (name === "then" ? undefined : this.#command(name as keyof RemoteControl)),
+    });
+  }
+
+  get #environment(): NodeJS.ProcessEnv {
+    const { platform, env, headed } = this.#options;
+    return {
+      ...process.env,
+      DOVENIX_DESKTOP_CHANNEL: "development",
+      ...(this.serverAddress && { DOVENIX_SERVER_ADDRESS: this.serverAddress }),
+      ...(platform && { DOVENIX_PLATFORM: platform }),
+      ...(!headed && { DOVENIX_HEADLESS: "1" }),
+      XDG_CONFIG_HOME: this.folder,
+      // On Windows the user data lie there.
+      APPDATA: this.folder,
+      ...env,
+    };
+  }
+
+  /** Starts the account server on the data of this test, or again after it was ended. */
+  async startServer(): Promise<void> {
+    const server = spawn(process.execPath, [ACCOUNT_SERVER], {
+      env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: join(this.folder, "server") },
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+    this.#server = server;
+    this.serverAddress = await new Promise<string>((resolve, reject) => {
+      let text = "";
+      server.stdout.setEncoding("utf8").on("data", (part: string) => {
+        text += part;
+        const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec(text) ?? [];
+        if (address) resolve(address);
+      });
+      server.once("exit", (code) => reject(new Error(`The account server ended with ${code}.`)));
+    });
+  }
+
+  /** Ends the account server as a power cut would. */
+  async killServer(): Promise<void> {
+    await end(this.#server, "SIGKILL");
+  }
+
+  /** Starts the main process and waits until it is ready; after an end, it finds its data again. */
+  async start(): Promise<void> {
+    const script = this.#options.script ?? MAIN_PROCESS;
+    if (!existsSync(script)) throw new Error(`${script} is missing: run "npm run build" first.`);
+    const child = fork(script, this.#options.args, {
+      env: this.#environment,
+      execArgv: [],
+      stdio: ["ignore", "pipe", "pipe", "ipc"],
+      // Keeps dates, undefined and bytes in what the main process answers.
+      serialization: "advanced",
+    });
+    this.#process = child;
+    for (const stream of [child.stdout, child.stderr]) {
+      stream?.setEncoding("utf8").on("data", (text: string) => {
+        this.output += text;
+      });
+    }
+    child.on("message", (answer: ControlAnswer) => this.#receive(answer));
+    child.on("exit", () => {
+      for (const { reject } of this.#calls.values()) reject(new Error(`The application has ended. ${this.output}`));
+      this.#calls.clear();
+      this.#transport?.onclose?.();
+    });
+    await this.#connect();
+  }
+
+  /** Connects Playwright to the application's Chromium, over the main process and its pipe. */
+  async #connect(): Promise<void> {
+    await this.#request((id) => ({ kind: "debug", id }));
+    const transport: ConnectOverCDPTransport = {
+      send: (message) => this.#send({ kind: "debugger", message }),
+      close: () => {},
+    };
+    this.#transport = transport;
+    this.#browser = await chromium.connectOverCDP(transport, { noDefaults: true });
+  }
+
+  #send(request: ControlRequest): void {
+    if (this.#process?.connected) this.#process.send(request);
+  }
+
+  #request(request: (id: number) => ControlRequest): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      const id = ++this.#lastCall;
+      this.#calls.set(id, { resolve, reject });
+      if (this.#process?.connected) this.#process.send(request(id));
+      else reject(new Error("The application is not running."));
+    });
+  }
+
+  #command(name: keyof RemoteControl): (...args: unknown[]) => Promise<unknown> {
+    return (...args) => this.#request((id) => ({ kind: "call", id, name, args }));
+  }
+
+  /** Runs a function in the main process; it travels as its source text and sees nothing but its two arguments. */
+  evaluate<Result, Argument = undefined>(
+    operation: (electron: typeof Electron, argument: Argument) => Result,
+    argument?: Argument,
+  ): Promise<Awaited<Result>> {
+    const source = String(operation);
+    return this.#request((id) => ({ kind: "evaluate", id, source, argument })) as Promise<Awaited<Result>>;
+  }
+
+  #receive(answer: ControlAnswer): void {
+    if (answer.kind === "debugger") {
+      // A turn for each message: Playwright acts on one before it is ready for the next.
+      setImmediate(() => this.#transport?.onmessage?.(answer.message));
+      return;
+    }
+    const call = this.#calls.get(answer.id);
+    this.#calls.delete(answer.id);
+    if (answer.error === undefined) call?.resolve(answer.value);
+    else call?.reject(new Error(answer.error));
+  }
+
+  /** Waits for the first window that fits and answers its state. */
+  async window(fits: (window: WindowState) => boolean = (window) => window.visible): Promise<WindowState> {
+    let windows: WindowState[] = [];
+    for (const deadline = Date.now() + WAIT; Date.now() < deadline; ) {
+      windows = await this.control.windows();
+      const window = windows.find(fits);
+      if (window) return window;
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    throw new Error(`No such window came. There are: ${JSON.stringify(windows, null, 2)}\n${this.output}`);
+  }
+
+  /** The page of a window, as Playwright drives it. Ask again after a crash: Playwright gives up crashed pages. */
+  async page(fits?: (window: WindowState) => boolean): Promise<Page> {
+    const { id } = await this.window((window) => (fits?.(window) ?? window.visible) && window.target !== "");
+    const { target } = await this.window((window) => window.id === id);
+    if (this.#hasCrashedPage) {
+      this.#hasCrashedPage = false;
+      await this.#connect();
+    }
+    for (const deadline = Date.now() + WAIT; Date.now() < deadline; ) {
+      for (const page of this.#browser?.contexts()[0]?.pages() ?? []) {
+        const session = await page.context().newCDPSession(page);
+        const { targetInfo } = await session.send("Target.getTargetInfo");
+        await session.detach();
+        if (targetInfo.targetId !== target) continue;
+        page.once("crash", () => {
+          this.#hasCrashedPage = true;
+        });
+        return page;
+      }
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    throw new Error(`The page of window ${id} can't be found.`);
+  }
+
+  /** Starts the program once more on the same data, as a user or a link does, and answers its exit code. */
+  async startAgain(...args: string[]): Promise<number | null> {
+    const second = spawn(process.execPath, [this.#options.script ?? MAIN_PROCESS, ...args], {
+      env: this.#environment,
+      stdio: "ignore",
+    });
+    return new Promise((resolve) => second.once("exit", resolve));
+  }
+
+  /** Waits for the application's own end, such as after its quit entry; answers the exit code. */
+  async ended(): Promise<number | null> {
+    const child = this.#process;
+    if (!child || child.exitCode !== null || child.signalCode !== null) return child?.exitCode ?? null;
+    return new Promise((resolve) => child.once("exit", resolve));
+  }
+
+  /** Ends the application as its user does. */
+  async stop(): Promise<void> {
+    await end(this.#process, "SIGTERM");
+  }
+
+  /** Ends the main process as a crash would. */
+  async kill(): Promise<void> {
+    await end(this.#process, "SIGKILL");
+  }
+
+  /** Ends the application and starts it again on the same data. */
+  async restart(): Promise<void> {
+    await this.stop();
+    await this.start();
+  }
+
+  /** Ends everything and removes the data. */
+  async remove(): Promise<void> {
+    await Promise.all([this.stop(), end(this.#server, "SIGTERM")]);
+    // A Chromium whose main process was killed may still be writing its last files.
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+  }
+}
+
+async function end(child: ChildProcess | undefined, signal: NodeJS.Signals): Promise<void> {
+  if (!child || child.exitCode !== null || child.signalCode !== null) return;
+  const ended = new Promise((resolve) => child.once("exit", resolve));
+  child.kill(signal);
+  const timer = setTimeout(() => child.kill("SIGKILL"), WAIT);
+  await ended;
+  clearTimeout(timer);
+}
