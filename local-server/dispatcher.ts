@@ -5,7 +5,7 @@ import { type Call, type Handlers, Refusal } from "./call.ts";
 import { eventProcedures } from "./event-log.ts";
 import { loadProcedures } from "./load.ts";
 
-const handlers: Handlers = { ...accountProcedures, ...eventProcedures, ...loadProcedures };
+const handlers: Partial<Handlers> = { ...accountProcedures, ...eventProcedures, ...loadProcedures };
 
 const ACCOUNT_ENDPOINT = /^\/bookmarks\/index\/acc\/([a-z0-9]{30})\/?$/;
 

@@ -40,7 +40,7 @@ export class TestDevice {
   }
 
   async post<Name extends ProcedureName>(name: Name, fields: PostOf<Name>, hash = ""): Promise<AnswerOf<Name>> {
-    return (await this.send(name, fields, hash)).json() as Promise<AnswerOf<Name>>;
+    return (await this.send(name, { ...fields }, hash)).json() as Promise<AnswerOf<Name>>;
   }
 
   /** Registers an account and answers its hash. */

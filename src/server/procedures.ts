@@ -4,7 +4,7 @@
  *
  * To add a procedure: declare it here, answer it in a file of `local-server/`.
  */
-import type { StackMap } from "../manager/stack-record.ts";
+import type { StackMap, StackRecord } from "../manager/stack-record.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** Flags travel as texts. A flag that is off is left out where its presence is what counts. */
@@ -12,7 +12,16 @@ export type Flag = "true" | "false";
 /** Numbers may come back from a form as text. */
 export type Num = number | string;
 
-/** What every answer may hold. `error` and `failure` are texts for people, `code` is for programs. */
+/**
+ * The number of the last event that the page has applied. The engine's `get` may be posted as it is: it is asked when the
+ * request is sent.
+ */
+export type Cursor = Num | (() => Num);
+
+/**
+ * What every answer may hold. `error` and `failure` are texts for people and may be translation markers; `code` is for
+ * programs.
+ */
 export interface Answer {
   success?: Flag;
   error?: string;
@@ -86,9 +95,197 @@ export interface LoadAnswer extends Answer {
   login_count: number;
 }
 
+/** A request that was refused has changed nothing. */
+export interface Refused extends Answer {
+  success: "false";
+}
+
+/** What the answer to every accepted write holds, whatever else is in it. */
+export interface WriteAnswer extends Answer {
+  success: "true";
+  /** Every event after the posted cursor, the write's own included. Absent only when no cursor was posted. */
+  updateSync?: SyncEvent[];
+  /** The write's own event, when it caused exactly one. */
+  sync_id?: number;
+  /** The write's own events, when it caused several. */
+  sync_ids?: number[];
+}
+
+/** Posted with every write. */
+interface Write {
+  sync?: Cursor;
+}
+
+/** Posted with every add. A repeated add with the same one is answered with the first one's items. */
+interface Add extends Write {
+  /** Random, at most 100 characters. */
+  request_id?: string;
+}
+
+/** The new item as it is posted. On an encrypted account the texts are sealed. */
+interface NewItem extends Add {
+  parent_id: Num;
+  /** The place in the folder, counted from 1; without one, or beyond the end, the item goes to the end. */
+  order_id?: Num;
+  /** "true" for a link, "false" for a folder. */
+  is_url: Flag;
+  /** Whether the texts are sealed. */
+  is_ete?: Flag;
+  /** The public collection that a link leads to, or "". */
+  webfeed_source?: string;
+  nickname: string;
+  description?: string;
+  tags?: string;
+  notes?: string;
+  /** The icon's bytes in Base64, without the head of a data address, or "". */
+  faviconBase64?: string;
+  faviconFormat?: IconFormat | "";
+  /** A link's address or a folder's title. URI-encoded twice, on top of the form's own encoding. */
+  value: string;
+}
+
+/** How picture formats are called in `faviconFormat`, in `file_type` and at the end of stored names. */
+export const ICON_TYPES = {
+  png: "image/png",
+  jpg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+  ico: "image/x-icon",
+  svg: "image/svg+xml",
+} as const;
+export type IconFormat = keyof typeof ICON_TYPES;
+
+/** The new item with all its fields, and what every write answers. */
+export type AddedAnswer = WriteAnswer & StackRecord;
+
+export interface AddedInFoldersAnswer extends WriteAnswer {
+  /** The new folders, the outermost first; each holds the next one. */
+  folders: StackRecord[];
+  /** The new item in the last of them. */
+  bookmark: StackRecord;
+}
+
+/** The fields of an item that `modify` changes. */
+export const EDITABLE_FIELDS = [
+  "nickname",
+  "value",
+  "description",
+  "tags",
+  "notes",
+  "title",
+  "keywords",
+  "wordcloud",
+  "phone",
+  "email",
+] as const satisfies readonly (keyof StackRecord)[];
+export type EditableField = (typeof EDITABLE_FIELDS)[number];
+
+/**
+ * The settings that are saved one at a time by the procedure of their name, with the group of the settings record where
+ * each has its entry. Their events have the table "settings", the action "edit", the setting's name as `key` and its new
+ * value as `value`; they name no item.
+ */
+export const SETTING_GROUPS = {
+  language: "config",
+  javascriptBookmarksEnabled: "config",
+  javascriptPublicCollectionBookmarksEnabled: "config",
+  /** Whether the lists stay in view while the page scrolls: 1 or 0. */
+  sticky_toggle: "ui",
+  /** The id of the item that opens with the account; 0 for none. */
+  pinnedFolder: "ui",
+} as const satisfies Record<string, Exclude<keyof AccountSettings, "_modified">>;
+export type SettingName = keyof typeof SETTING_GROUPS;
+
+interface SettingPost extends Write {
+  value: Num;
+}
+
+/**
+ * How far the server is with the page behind a link. "waiting": the page is being fetched. "retrying": it didn't answer
+ * and is asked again. "blocked": its server wants to be left alone for a while. "no_valid_icon": complete, but without an
+ * icon; only `prepare_proxy_icons` tells it apart. "ineligible": there is nothing to fetch for this item.
+ */
+export type SiteDataStatus =
+  "waiting" | "retrying" | "blocked" | "complete" | "no_valid_icon" | "failed" | "ineligible";
+
+/** Ask again later, best through the watch list of the ping. */
+export const SITE_DATA_WAITING: readonly SiteDataStatus[] = ["waiting", "retrying", "blocked"];
+/** Nothing more will come by itself. */
+export const SITE_DATA_FAILED: readonly SiteDataStatus[] = ["failed", "ineligible"];
+/** Reasons of a failure that concern every item of the account. */
+export const ACCOUNT_WIDE_REASONS: readonly string[] = [
+  "account_unavailable",
+  "account_encrypted",
+  "account_converting",
+  "proxy_disabled",
+];
+
+export interface SiteDataProgress {
+  stack_id: number;
+  web_data_id: number;
+  status: SiteDataStatus;
+  /** Of a waiting status: when it makes sense to ask again, in Unix seconds. */
+  available_at_unix?: number;
+  /** Of a failed one. */
+  reason?: string;
+}
+
+/** What was found in the page behind a link. */
+export interface SiteData {
+  stack_id: number;
+  web_data_id: number;
+  /** The page's title, in both fields. */
+  nickname?: string;
+  title?: string;
+  description?: string;
+  keywords?: string;
+  /** The icon as the server has stored it, ready to be an item's `icon`. */
+  icon?: string;
+  _proxy_quality?: { http_status: number; has_title: boolean; has_icon: boolean; has_description: boolean };
+  /** In place of the fields above while they aren't there, and when they can't be had. */
+  _proxy_pending?: SiteDataProgress;
+  /** Without `no_apply`: the item's fields that the server has changed, with their new values. */
+  _proxy_applied?: Partial<StackRecord>;
+  /** On a fetch with a selection: the icon that the item, which had none, has now. */
+  _selected_icon?: string;
+  /** On a fetch with a selection: there is nothing further to suggest. */
+  _selected_complete?: "true";
+  /** The page can't be read, and why. */
+  _proxy_error?: string;
+}
+
+export interface SiteDataAnswer extends WriteAnswer {
+  /** One entry for each posted record. */
+  stacks: SiteData[];
+  /** The account has turned site data off: don't ask again before it is on. */
+  proxy_disabled?: "true";
+}
+
+export interface PreparedIcon extends SiteDataProgress {
+  /** The item's icon after this, if it has one. */
+  icon?: string;
+  /** When page data was last applied to the item, if ever; Unix time in seconds. */
+  parse_date?: number;
+}
+
 export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
+  /** How far the links of the posted `proxy_watch` are. */
+  proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
 }
+
+/**
+ * Where the server says, to a GET request with the device's session, which account to open: the one that was open there
+ * last, as long as it is signed in.
+ */
+export const AUTO_FORWARD_PATH = "/autoforward";
+export interface AutoForwardAnswer {
+  /** The account's hash, which is its path; absent when the user has to choose. */
+  account?: string;
+}
+
+/** Below the server's address: the pictures of accounts by their `icon`. An item's `icon` is a path already. */
+export const AVATAR_PATH = "/images/users/avatar/";
 
 /** Where pages post their error reports, below the server's address: form-encoded, without a procedure name. */
 export const CLIENT_ERROR_PATH = "/client-errors";
@@ -110,8 +307,10 @@ export interface ClientErrorPost {
 
 /** Carries the types of a procedure beside its one run-time fact. */
 export interface Procedure<Post, Reply> {
-  /** Changes nothing on the server: such a request may be dropped when its page is left. */
+  /** Changes nothing on the server: such a request may be dropped when its page is left, and waits for no other. */
   readonly reads: boolean;
+  /** A procedure that writes only reads when this field is posted with this value. */
+  readonly readsWith?: { readonly field: string; readonly value: string };
   /** Never set; they exist for the compiler. */
   readonly post?: Post;
   readonly answer?: Reply;
@@ -121,8 +320,8 @@ function reads<Post, Reply>(): Procedure<Post, Reply> {
   return { reads: true };
 }
 
-function writes<Post, Reply>(): Procedure<Post, Reply> {
-  return { reads: false };
+function writes<Post, Reply>(readsWith?: Procedure<Post, Reply>["readsWith"]): Procedure<Post, Reply> {
+  return { reads: false, readsWith };
 }
 
 export const procedures = {
@@ -134,12 +333,139 @@ export const procedures = {
   accounts_get: reads<Record<never, never>, Answer & { users: AccountRow[] }>(),
   account_switch: writes<{ email: string }, Answer & { hash?: string; message?: string }>(),
   load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | (Answer & { not_found?: "true" })>(),
-  sync: reads<{ sync: Num }, SyncAnswer>(),
+  sync: reads<
+    {
+      sync: Cursor;
+      ping?: boolean;
+      from_focus?: Num;
+      /** JSON: the ids of the text documents that are open. */
+      document_watch?: string;
+      /** JSON: a list of `stack_id` and `web_data_id`, at most 50, whose progress the answer tells. */
+      proxy_watch?: string;
+    },
+    SyncAnswer
+  >(),
+
+  new: writes<NewItem, AddedAnswer | Refused>(),
+  /** Adds a chain of folders, each in the one before, and the item in the last. `order_id` is the first folder's place. */
+  new_with_folder: writes<
+    NewItem & {
+      /** JSON: the folders' titles, the outermost first. */
+      folder_nicknames: string;
+      /** The first of them. */
+      folder_nickname?: string;
+    },
+    AddedInFoldersAnswer | Refused
+  >(),
+  modify: writes<
+    Write & {
+      stack_id: Num;
+      name: EditableField;
+      /** URI-encoded twice, on top of the form's own encoding. */
+      value: string;
+      /** "1" when page data is saved, not what somebody typed. */
+      private_proxy?: Num;
+      /** The generation of the key that sealed the value. */
+      ete_index?: Num;
+    },
+    /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
+    (WriteAnswer & { web_data_id?: number }) | Refused
+  >(),
+  /** `order_id` is the final place, counted without the item where it stood; beyond the end is the end. */
+  move: writes<Write & { stack_id: Num; parent_id: Num; order_id: Num }, WriteAnswer | Refused>(),
+  /** Removes items, given by their ids with "," between them, and everything below them. */
+  remove: writes<Write & { stack_id: string | number }, (WriteAnswer & { removed: number[] }) | Refused>(),
+  /**
+   * Gives items of one folder the places that `orders` names: "1:512,2:77" puts 512 first and 77 second. `saved` holds
+   * the ids that have their place, with "," between them.
+   */
+  save_order: writes<Write & { orders: string }, (WriteAnswer & { saved: string }) | Refused>(),
+
+  language: writes<SettingPost, WriteAnswer | Refused>(),
+  javascriptBookmarksEnabled: writes<SettingPost, WriteAnswer | Refused>(),
+  javascriptPublicCollectionBookmarksEnabled: writes<SettingPost, WriteAnswer | Refused>(),
+  sticky_toggle: writes<SettingPost, WriteAnswer | Refused>(),
+  pinnedFolder: writes<SettingPost, WriteAnswer | Refused>(),
+
+  /** Reads the pages behind links, and unless told otherwise fills the items from them. */
+  process_web: writes<
+    Write & {
+      /** JSON: a list of `stack_id`, `web_data_id` and, on an own account, `parent_id`. */
+      buffer: string;
+      proxy_source?: "background";
+      /** Only suggest. */
+      no_apply?: "1";
+      /** Choose an icon for an item without one at once: "open" on the first fetch of a details view, then "retry". */
+      selection?: "open" | "retry";
+    },
+    SiteDataAnswer | Refused
+  >({ field: "no_apply", value: "1" }),
+  /** Writes what was found in the page into the item, and closes the job. */
+  apply_proxy_suggestion: writes<
+    Write & {
+      stack_id: Num;
+      /** Of "title", "icon" and "description", with "," between them. */
+      fields: string;
+      /** Leave fields alone that have a value by now. */
+      missing_only?: "1";
+      expected_web_data_id?: Num;
+      expected_value?: string;
+    },
+    /** The named fields as they are now, the title under `nickname`, and the new `parse_date`. */
+    (WriteAnswer & { applied: Partial<StackRecord> }) | Refused
+  >(),
+  /** Closes the job: the user wants nothing more of what was found, or there is nothing more. */
+  process_web_parsed: writes<Write & { stack_id: Num; private_proxy?: Num; ete_index?: Num }, WriteAnswer | Refused>(),
+  /** Reads the pages behind links and gives items without an icon theirs. */
+  prepare_proxy_icons: writes<
+    Write & {
+      /** JSON: ids, at most 50. */
+      stack_ids: string;
+      source: "background" | "import";
+    },
+    (WriteAnswer & { results: PreparedIcon[] }) | Refused
+  >(),
+
+  /** Stores an item's icon, posted as the file "file" of a multipart form: a picture, or its sealed text. */
+  stack_icon: writes<
+    Write & { stack_id: Num; file_type: string; private_proxy?: Num; ete_index?: Num },
+    (WriteAnswer & { icon: string }) | Refused
+  >(),
+  /**
+   * An item's icon: a sealed one as `text`; a plain one as the picture itself in place of this answer, which
+   * `force_text` forbids; `icon` is "" when there is none.
+   */
+  get_icon: reads<
+    { stack_id: Num; force_text?: Num; app_version?: string },
+    (Answer & { success: "true"; text?: string; icon?: "" }) | Refused
+  >(),
+  /** The picture at an address, or the icon of the page there, as a data address of a PNG or JPEG picture. */
+  proxy_icon: reads<{ url: string }, (Answer & { success: "true"; icon: string }) | Refused>(),
+  /** Stores the account's picture, posted as the file "file" of a multipart form. */
+  account_icon: writes<Write & { file_type: string }, (WriteAnswer & { icon: string }) | Refused>(),
+
+  /** What an app has stored under the keys, which stand with "," between them. */
+  app_data_get: reads<
+    { app_key: string; data_keys: string },
+    (Answer & { success: "true"; list: Record<string, unknown> }) | Refused
+  >(),
+  /** Stores an app's values, a JSON record. */
+  app_data_set: writes<
+    Write & { app_key: string; data: string },
+    (WriteAnswer & { value: Record<string, unknown> }) | Refused
+  >(),
 };
 
 export type ProcedureName = keyof typeof procedures;
 export type PostOf<Name extends ProcedureName> = NonNullable<(typeof procedures)[Name]["post"]>;
 export type AnswerOf<Name extends ProcedureName> = NonNullable<(typeof procedures)[Name]["answer"]>;
+
+/** Whether a request with this procedure and these fields only reads. Unknown procedures write. */
+export function onlyReads(name: string, post: Readonly<Record<string, unknown>> = {}): boolean {
+  if (!Object.hasOwn(procedures, name)) return false;
+  const { reads, readsWith }: Procedure<unknown, unknown> = procedures[name as ProcedureName];
+  return reads || (readsWith !== undefined && String(post[readsWith.field]) === readsWith.value);
+}
 
 /** Whether an answer's field says yes: the server writes the text, older answers hold a boolean. */
 export function isYes(value: unknown): boolean {
