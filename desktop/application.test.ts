@@ -1,0 +1,77 @@
+/** The built main process on a real Chromium, as its users meet it. */
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "playwright";
+import { expect, it, vi } from "vitest";
+import { startApplication } from "../tests/application.ts";
+
+/** The bridge as a page has it; the functions below run there. */
+declare const dovenixDesktop: import("../src/desktop/bridge.ts").DovenixDesktop;
+
+const pathOf = (page: Page) => page.evaluate(() => location.pathname);
+
+it("opens its window, stays the only instance and keeps to its own pages", async () => {
+  const application = await startApplication();
+  const page = await application.page();
+  await page.waitForSelector("input");
+
+  const account = "Ab3".repeat(10);
+  expect(await application.startAgain(`dovenix-dev://open/${account}?a=1`)).toBe(0);
+  await vi.waitFor(async () => expect(await pathOf(page)).toBe(`/${account.toLowerCase()}`), 5000);
+  const { id } = await application.window();
+  await application.control.minimizeWindow(id);
+  expect(await application.startAgain()).toBe(0);
+  expect((await application.window((window) => window.focused)).id).toBe(id);
+
+  const answers = await page.evaluate(async () => {
+    const fetched = async (path: string) => (await fetch(path)).status;
+    window.open("/accounts");
+    Object.assign(document.createElement("a"), { href: "https://example.com/?a=1" }).click();
+    return [await fetched("/index.html"), await fetched("/..%2fdesktop%2fmain.js")];
+  });
+  expect(answers).toEqual([200, 404]);
+  await vi.waitFor(async () => {
+    const opened = (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
+    expect(opened.map(({ args }) => args[0])).toEqual(["https://example.com/?a=1"]);
+  }, 5000);
+  expect(await application.control.windows()).toHaveLength(1);
+  expect(await pathOf(page)).toBe(`/${account.toLowerCase()}`);
+
+  await application.control.closeWindow(id);
+  expect(await application.ended()).toBe(0);
+});
+
+it("keeps settings and secrets when it is killed in the middle of changing them", async () => {
+  const application = await startApplication();
+  const page = await application.page();
+  const before = await page.evaluate(async () => {
+    await dovenixDesktop.setProtectedValue("session", "token");
+    const { settings } = await dovenixDesktop.setSettings({ desktopBackdropBlurAmount: 55, browserPath: "/bin/sh" });
+    return [settings.desktopBackdropBlurAmount, settings.browserPath, dovenixDesktop.getWindowKind()];
+  });
+  expect(before).toEqual([40, "", "windowed"]);
+
+  // The changes outlast this call; the kill comes between two of them or in the middle of one.
+  await page.evaluate(() => {
+    for (let change = 1; change <= 1000; change++) void dovenixDesktop.setSettings({ change });
+  });
+  await application.kill();
+  const file = join(application.folder, "Dovenix Dev", "desktop-settings.json");
+  expect(JSON.parse(readFileSync(file, "utf8")).desktopBackdropBlurAmount).toBe(40);
+
+  await application.start();
+  const again = await application.page();
+  expect(await again.evaluate(() => dovenixDesktop.getProtectedValue("session"))).toBe("token");
+});
+
+it("brings a crashed page back and goes on", async () => {
+  const application = await startApplication({ server: false });
+  await (await application.page()).waitForLoadState();
+  const { id } = await application.window();
+  await application.control.crashPage(id);
+  await vi.waitFor(async () => {
+    const page = await application.page();
+    expect(await page.evaluate(() => typeof dovenixDesktop)).toBe("object");
+  }, 10_000);
+  expect(application.output).toContain("crashed");
+});
