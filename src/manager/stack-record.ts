@@ -39,13 +39,27 @@ export interface StackRecord {
   parse_date?: number;
   /** On a link to a public collection. */
   objWebFeed?: { path: string; thumbnail: string };
+  /** On a link to a public collection: the collection's name in addresses. */
+  webfeed_source?: string;
+  /** The item lies in a public collection and isn't the user's own; ask `isPublicItem`. */
+  webfeed?: boolean | number | string;
+  /** The user typed the link's address without a scheme. */
+  protocol_omitted?: boolean;
   /** Set by the page once the sealed texts are open. */
   decrypted?: boolean;
 }
 
 /** An entry's first element is the record; readers use no other. */
-export type StackEntry = { 0: StackRecord };
+export type StackEntry = { readonly 0: StackRecord };
 /** The children of one folder by item id. A folder without children has none. */
-export type StackChildren = Record<number, StackEntry>;
-/** Parent id → item id → entry. */
-export type StackMap = Record<number, StackChildren>;
+export type StackChildren = { readonly [stackId: number]: StackEntry };
+/**
+ * Parent id → item id → entry. Only `placement.ts` puts items in, moves them or takes them out, so that every item
+ * stands in one place and siblings keep the places 1 to n.
+ */
+export type StackMap = { readonly [parentId: number]: StackChildren };
+
+/** Whether an item belongs to a public collection: nothing in it counts as the user's own. */
+export function isPublicItem({ webfeed }: Pick<StackRecord, "webfeed">): boolean {
+  return webfeed === true || webfeed === "true" || Number(webfeed) === 1;
+}
