@@ -1,0 +1,128 @@
+import { expect, test, vi } from "vitest";
+import { compareVersions, createUpdateController, UPDATE_CHECK_INTERVAL, type UpdateRelease } from "./controller.ts";
+
+/** A controller of version 1.0.0 over an adapter whose answers the test changes. */
+function setup(offered = "2.0.0") {
+  const feed = { version: offered };
+  const adapter = {
+    check: vi.fn(async (): Promise<UpdateRelease> => ({ version: feed.version })),
+    download: vi.fn(async (release: UpdateRelease): Promise<UpdateRelease> => ({ ...release })),
+    install: vi.fn((_record: UpdateRelease): void | Promise<void> => {}),
+  };
+  const controller = createUpdateController({ currentVersion: "1.0.0", adapter });
+  const phases: string[] = [];
+  const stop = controller.onState((state) => phases.push(state.phase));
+  return { feed, adapter, controller, phases, stop };
+}
+
+test.each([
+  ["6.0.2", "6.0.10", 1],
+  ["2.0", "1.9.9", -1],
+  ["1.0", "1.0.0", 0],
+  ["1.x", "1.0", 0],
+  ["", "1", 1],
+  [undefined, "2b", 1],
+  ["2", "2b", 0],
+])("from %s to %s is %i", (current, latest, result) => {
+  expect(compareVersions(current, latest)).toBe(result);
+});
+
+test("checks come every two hours", () => {
+  expect(UPDATE_CHECK_INTERVAL).toBe(2 * 60 * 60 * 1000);
+});
+
+test("overlapping checks ask the adapter once", async () => {
+  const { adapter, controller, phases, stop } = setup();
+  expect(controller.getState()).toEqual({
+    currentVersion: "1.0.0",
+    latestVersion: "",
+    phase: "idle",
+    error: "",
+    status: "unknown",
+    downloadedVersion: "",
+    downloadedUpdateReady: false,
+  });
+  const releases = await Promise.all([controller.check(), controller.check(), controller.check()]);
+  expect(releases.map((release) => release?.version)).toEqual(["2.0.0", "2.0.0", "2.0.0"]);
+  expect(adapter.check).toHaveBeenCalledOnce();
+  expect(phases).toEqual(["checking", "idle"]);
+  expect(controller.getState()).toMatchObject({ latestVersion: "2.0.0", status: "available" });
+  stop();
+  await controller.check();
+  expect(phases).toHaveLength(2);
+});
+
+test("a listener that asks for what is just starting gets the same operation", async () => {
+  const { adapter, controller } = setup();
+  controller.onState((state) => void (state.phase === "checking" && controller.check()));
+  await controller.check();
+  expect(adapter.check).toHaveBeenCalledOnce();
+});
+
+test.each(["1.0.0", "0.9"])("with %s on the feed there is nothing to download", async (version) => {
+  const { adapter, controller } = setup(version);
+  await controller.check();
+  await expect(controller.download()).rejects.toThrow("No newer update is available to download.");
+  expect(controller.getState()).toMatchObject({ status: "current", phase: "idle", error: "" });
+  expect(adapter.download).not.toHaveBeenCalled();
+});
+
+test("an upgrade waits for a running check, downloads once and installs once", async () => {
+  const { adapter, controller, phases } = setup();
+  const check = controller.check();
+  expect(await Promise.all([controller.upgrade(), controller.upgrade(), check])).toMatchObject([true, true, {}]);
+  expect(await controller.install()).toBe(true);
+  expect(phases).toEqual(["checking", "idle", "downloading", "ready", "installing"]);
+  expect(adapter.install).toHaveBeenCalledExactlyOnceWith({ version: "2.0.0" });
+  // The selected release stays what is being installed.
+  expect(await controller.check()).toEqual({ version: "2.0.0" });
+  expect(adapter.check).toHaveBeenCalledOnce();
+});
+
+test("a download is kept for its release and dropped for another", async () => {
+  const { feed, adapter, controller } = setup();
+  await controller.check();
+  await controller.download();
+  await controller.check();
+  expect(controller.getState()).toMatchObject({ phase: "ready", downloadedUpdateReady: true });
+  await controller.download();
+  expect(adapter.download).toHaveBeenCalledOnce();
+  feed.version = "2.1.0";
+  await controller.check();
+  expect(controller.getState()).toMatchObject({ phase: "idle", downloadedVersion: "", downloadedUpdateReady: false });
+  await expect(controller.install()).rejects.toThrow("No downloaded update is ready to install.");
+});
+
+test("failures reach the caller and the state, and the next try starts clean", async () => {
+  const { feed, adapter, controller, phases } = setup();
+  feed.version = "";
+  await expect(controller.check()).rejects.toThrow("The update check did not return a release version.");
+  expect(controller.getState()).toMatchObject({ phase: "failed", status: "unknown" });
+  feed.version = "2.0.0";
+  await controller.check();
+  adapter.download.mockResolvedValueOnce({ version: "3.0.0" });
+  await expect(controller.upgrade()).rejects.toThrow("The downloaded update does not match the selected release.");
+  expect(adapter.install).not.toHaveBeenCalled();
+  adapter.install.mockImplementationOnce(() => {
+    throw new Error("No room.");
+  });
+  phases.length = 0;
+  await expect(controller.upgrade()).rejects.toThrow("No room.");
+  expect(phases).toEqual(["downloading", "ready", "installing", "failed"]);
+  expect(controller.getState()).toMatchObject({ error: "No room.", downloadedUpdateReady: true });
+  expect(await controller.install()).toBe(true);
+  expect(controller.getState()).toMatchObject({ phase: "installing", error: "" });
+});
+
+test("a failure that the platform reports ends the installation, while it starts and afterwards", async () => {
+  const { adapter, controller, phases } = setup();
+  await controller.check();
+  adapter.install.mockImplementationOnce(() => controller.reportError(new Error("Refused.")));
+  await expect(controller.upgrade()).rejects.toThrow("Refused.");
+  expect(phases.filter((phase) => phase === "failed")).toHaveLength(1);
+  expect(await controller.install()).toBe(true);
+  controller.reportError(new Error("Stopped."));
+  expect(controller.getState()).toMatchObject({ phase: "failed", error: "Stopped." });
+  expect(await controller.install()).toBe(true);
+  expect(adapter.install).toHaveBeenCalledTimes(3);
+});
