@@ -1,5 +1,6 @@
 /** Entry of the manager document: the look first, then what every screen stands on, then the screen of the address. */
 import "../desktop/base.css";
+import { reportClientError } from "../core/error-reports/index.ts";
 import { hard_message, markErrorHandled, showHardMessage } from "../core/notices.ts";
 import { routeTable } from "../core/route-table.ts";
 import { absoluteUrlForPath, startRouting } from "../core/router.ts";
@@ -15,8 +16,7 @@ installRequestServices({
   hard_message,
   showHardMessage,
   markErrorHandled,
-  // Nobody sends reports yet: an error is on the console.
-  reportClientError: () => Promise.resolve(false),
+  reportClientError,
 });
 
 startRouting(routeTable, { hard_message });

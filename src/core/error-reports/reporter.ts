@@ -1,0 +1,194 @@
+/**
+ * Builds the report of an error that nobody expected and sends it to the makers. What it must not hold, or what nobody
+ * can do anything about, is left out here. A reporter never fails and never shows anything.
+ */
+import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../server/procedures.ts";
+import { REQUEST_CANCELED } from "../../server/request-errors.ts";
+import { isQuotaException, soundStorageFailure } from "../storage-failure.ts";
+import {
+  clipUtf8Text,
+  normalizeClientErrorMessage,
+  normalizeClientErrorSource,
+  normalizeClientErrorStack,
+} from "./report-text.ts";
+import { classifyScriptOrigin, isConsoleCode, type PageLocation } from "./script-origin.ts";
+import { startupDiagnosticsText } from "./startup-diagnostics.ts";
+
+/** The mode in which reports are sent; in any other they are dropped. */
+export const SENDING = "send";
+
+/** What somebody tells of an error. */
+export interface ClientErrorReport {
+  /** "error" when left out. */
+  kind?: string;
+  /** The error, or a text. */
+  error?: unknown;
+  /** Goes before the error's own message. */
+  message?: string;
+  /** The address of the script that failed. */
+  source?: string;
+  line?: number | string;
+  column?: number | string;
+  /** Goes before the error's own stack. */
+  stack?: string;
+  startup_diagnostics?: Record<string, unknown>;
+}
+
+/** What a report says of the error. */
+export type ClientErrorPayload = Omit<ClientErrorPost, "app_version" | "build_medium" | "startup_diagnostics">;
+
+/** Each may also be given for a single report. */
+export interface ClientErrorReporterOptions {
+  mode?: string;
+  /** The account server's address. */
+  apiUrl?: string;
+  appVersion?: string;
+  /** What kind of build this is. */
+  buildMedium?: string;
+  /** Where the page's own scripts come from. */
+  location?: PageLocation;
+  fetch?: typeof fetch;
+}
+
+export interface ClientErrorOptions extends ClientErrorReporterOptions {
+  /** Drop errors of browser extensions and of code that was typed into a console. */
+  filterExternalExtensions?: boolean;
+}
+
+export type ClientErrorReporter = ReturnType<typeof createClientErrorReporter>;
+
+const LONGEST_BODY = 4000;
+
+const UNCAUGHT = "^(?:Uncaught (?:\\(in promise\\) )?)?";
+const QUOTA_MESSAGE = new RegExp(`${UNCAUGHT}(?:QuotaExceededError|NS_ERROR_DOM_QUOTA_REACHED)(?::|$)`);
+const SECURITY_MESSAGE = new RegExp(`${UNCAUGHT}SecurityError:`);
+const STORAGE_DENIED = /access is denied|access to.*is denied|denied access|not allowed|insecure/is;
+
+/** Makes a reporter; its options hold for every report that doesn't bring its own. */
+export function createClientErrorReporter(configuration: ClientErrorReporterOptions = {}) {
+  function createClientErrorPayload(
+    details: ClientErrorReport,
+    options: Pick<ClientErrorOptions, "location"> = {},
+  ): ClientErrorPayload {
+    const { error } = details;
+    const rawStack = stackOf(details);
+    const stack = normalizeClientErrorStack(rawStack);
+    const [, frameSource = "", frameLine, frameColumn] = /(?:^|[\s(])([^\s()]+):(\d+):(\d+)\)?$/m.exec(stack) ?? [];
+    const message =
+      normalizeClientErrorMessage(details.message) ||
+      normalizeClientErrorMessage(typeof error === "string" ? error : readText(error, "message")) ||
+      clipUtf8Text(readText(error, "name"), 80) ||
+      "An error without a message";
+    return {
+      kind: clipUtf8Text(details.kind || "error", 40),
+      message: clipUtf8Text(storageLabel(error) + message, 500),
+      script_origin: classifyScriptOrigin(
+        details.source,
+        rawStack,
+        options.location ?? configuration.location ?? globalThis.location,
+      ),
+      source: normalizeClientErrorSource(details.source) || normalizeClientErrorSource(frameSource),
+      line: position(details.line) || position(frameLine),
+      column: position(details.column) || position(frameColumn),
+      stack,
+    };
+  }
+
+  /** Reports an error. Resolves with whether the server took the report; never rejects. */
+  async function reportClientError(details: ClientErrorReport, options: ClientErrorOptions = {}): Promise<boolean> {
+    try {
+      const settings = { ...configuration, ...options };
+      const send = settings.fetch ?? globalThis.fetch?.bind(globalThis);
+      const apiUrl = clipUtf8Text(settings.apiUrl, 500).replace(/\/+$/, "");
+      if (settings.mode !== SENDING || !send || !apiUrl || isNoise(details)) return false;
+
+      const payload = createClientErrorPayload(details, options);
+      if (options.filterExternalExtensions === true) {
+        if (payload.script_origin === "external-extension") return false;
+        if (isConsoleCode(details.source, stackOf(details))) return false;
+      }
+      const response = await send(apiUrl + CLIENT_ERROR_PATH, {
+        method: "POST",
+        headers: { "Content-Type": "application/x-www-form-urlencoded" },
+        body: encodeReport(payload, settings, details.startup_diagnostics),
+        // The page may be on its way out.
+        keepalive: true,
+        credentials: "omit",
+      });
+      return response.ok;
+    } catch {
+      return false;
+    }
+  }
+
+  return { createClientErrorPayload, normalizeClientErrorSource, normalizeClientErrorStack, reportClientError };
+}
+
+function encodeReport(payload: ClientErrorPayload, settings: ClientErrorOptions, diagnostics: unknown): string {
+  const encode = (more: Partial<ClientErrorPost> = {}) =>
+    new URLSearchParams(
+      Object.entries({
+        ...payload,
+        app_version: clipUtf8Text(settings.appVersion, 40),
+        build_medium: clipUtf8Text(settings.buildMedium, 30),
+        ...more,
+      }).map(([field, value]) => [field, String(value)]),
+    ).toString();
+
+  const full = encode();
+  const shortened = full.length > LONGEST_BODY ? { stack: "" } : {};
+  const startup_diagnostics = startupDiagnosticsText(diagnostics);
+  const extended = startup_diagnostics ? encode({ ...shortened, startup_diagnostics }) : "";
+  return extended && extended.length <= LONGEST_BODY ? extended : encode(shortened);
+}
+
+/** Whether nobody needs to hear of an error: a request that was given up, or a storage that people closed or filled. */
+function isNoise({ error, message }: ClientErrorReport): boolean {
+  if (read(error, "code") === REQUEST_CANCELED) return true;
+  const failure = soundStorageFailure(read(error, "storageFailure"));
+  if (failure) return failure.backend === "localStorage" && failure.reason !== "unexpected";
+
+  const name = readText(error, "name");
+  const messages = [message ?? "", typeof error === "string" ? error : readText(error, "message")];
+  if (isQuotaException(name) || messages.some((text) => QUOTA_MESSAGE.test(text))) return true;
+  return messages.some(
+    (text) =>
+      (name === "SecurityError" || SECURITY_MESSAGE.test(text)) &&
+      /localStorage|sessionStorage/.test(text) &&
+      STORAGE_DENIED.test(text),
+  );
+}
+
+/** Says of a failed storage what it was about. */
+function storageLabel(error: unknown): string {
+  const failure = soundStorageFailure(read(error, "storageFailure"));
+  if (!failure) return "";
+  const page =
+    typeof window === "undefined"
+      ? ""
+      : `, framed: ${window !== window.top}, secure: ${window.isSecureContext === true}`;
+  return `[Storage: ${failure.backend} ${failure.operation} ${failure.reason}, ${failure.exception}${page}] `;
+}
+
+function stackOf({ error, stack }: ClientErrorReport): string {
+  return stack || readText(error, "stack");
+}
+
+/** A member of whatever was thrown: it may be missing, and reading it may fail. */
+function read(error: unknown, member: string): unknown {
+  try {
+    return (error as Record<string, unknown> | null | undefined)?.[member];
+  } catch {
+    return undefined;
+  }
+}
+
+function readText(error: unknown, member: "name" | "message" | "stack"): string {
+  const value = read(error, member);
+  return typeof value === "string" ? value : "";
+}
+
+function position(value: unknown): number {
+  const number = Number.parseInt(String(value), 10);
+  return Number.isNaN(number) ? 0 : Math.min(99_999_999, Math.max(0, number));
+}

@@ -1,0 +1,63 @@
+/** What a failed access to a storage of the page says of itself. The storage areas tell it, error reports read it. */
+
+const BACKENDS = ["localStorage", "sessionStorage", "indexedDB"] as const;
+const OPERATIONS = ["get", "set", "remove"] as const;
+const REASONS = ["denied", "quota", "unexpected"] as const;
+
+const DENIED = "SecurityError";
+/** The name of an exhausted quota differs between browsers. */
+const QUOTA: readonly string[] = ["QuotaExceededError", "NS_ERROR_DOM_QUOTA_REACHED"];
+/** Only these names are passed on: any other could hold whatever its thrower wrote. */
+const EXCEPTIONS: readonly string[] = [
+  DENIED,
+  ...QUOTA,
+  "TypeError",
+  "InvalidStateError",
+  "NotFoundError",
+  "UnknownError",
+  "Error",
+];
+
+export type StorageOperation = (typeof OPERATIONS)[number];
+
+export interface StorageFailureDetails {
+  backend: (typeof BACKENDS)[number];
+  operation: StorageOperation;
+  reason: (typeof REASONS)[number];
+  /** The name of the underlying exception, or "unknown". */
+  exception: string;
+}
+
+/** A storage operation that failed, with the underlying exception as its cause. */
+export class StorageAreaError extends Error {
+  override readonly name = "StorageAreaError";
+  readonly storageFailure: StorageFailureDetails;
+
+  constructor(backend: StorageFailureDetails["backend"], operation: StorageOperation, cause: unknown) {
+    const exception = exceptionName(cause);
+    const reason = isQuotaException(exception) ? "quota" : exception === DENIED ? "denied" : "unexpected";
+    super(`Storage operation "${operation}" of ${backend} failed: ${reason}.`, { cause });
+    this.storageFailure = { backend, operation, reason, exception: knownException(exception) };
+  }
+}
+
+/** What an error carries as its `storageFailure`, when that is sound. */
+export function soundStorageFailure(details: unknown): StorageFailureDetails | undefined {
+  if (!(details instanceof Object)) return undefined;
+  const { backend, exception, operation, reason } = details as StorageFailureDetails;
+  if (!BACKENDS.includes(backend) || !OPERATIONS.includes(operation) || !REASONS.includes(reason)) return undefined;
+  return { backend, operation, reason, exception: knownException(exception) };
+}
+
+/** Whether an exception of this name says that a storage is full. */
+export function isQuotaException(name: string): boolean {
+  return QUOTA.includes(name);
+}
+
+function exceptionName(error: unknown): string {
+  return error instanceof Error ? error.name : "";
+}
+
+function knownException(name: string): string {
+  return EXCEPTIONS.includes(name) ? name : "unknown";
+}

@@ -1,0 +1,31 @@
+import { expect, it } from "vitest";
+import { startApplication } from "../application.ts";
+
+it("tells the makers of an error in a page, without saying where anything was", async () => {
+  const application = await startApplication();
+  const page = await application.page();
+  await page.getByText("Register", { exact: true }).waitFor();
+  await page.evaluate(() => {
+    Element.prototype.insertAdjacentHTML = () => {
+      throw new Error("Could not open https://secret.test/diary?page=7");
+    };
+    const link = document.body.appendChild(document.createElement("a"));
+    link.href = "/nothing-here";
+    link.click();
+  });
+
+  const reports = async () => {
+    const answer = await fetch(`${application.serverAddress}/reports`, { headers: { accept: "application/json" } });
+    return (await answer.json()) as Record<string, string>[];
+  };
+  await expect.poll(reports, { timeout: 5000 }).toHaveLength(1);
+  const [report] = await reports();
+  expect(report).toMatchObject({
+    kind: "unhandled_rejection",
+    message: "Could not open /diary",
+    script_origin: "app",
+    stack: expect.stringContaining("(/assets/"),
+    build_medium: "desktop",
+  });
+  expect(JSON.stringify(report)).not.toMatch(/secret|127\.0\.0\.1|page=7/);
+});
