@@ -31,12 +31,16 @@ export interface StackRecord {
   icon: string;
   phone?: string;
   email?: string;
+  /** A postal address, as `phone` and `email` of somebody whom the item is about. */
+  address?: string;
   sync_id?: number;
   /** The generation of the key that sealed the item; 0 means not encrypted. */
   ete_index?: number;
   web_data_id?: number;
   /** Unix time in seconds at which page data was last applied. */
   parse_date?: number;
+  /** When the item was added: "YYYY-MM-DD hh:mm:ss" in UTC. */
+  created?: string;
   /** On a link to a public collection. */
   objWebFeed?: { path: string; thumbnail: string };
   /** On a link to a public collection: the collection's name in addresses. */
