@@ -5,6 +5,7 @@
  * To add a procedure: declare it here, answer it in a file of `local-server/`.
  */
 import type { StackMap, StackRecord } from "../manager/stack-record.ts";
+import type { PreparedIcon, SiteData, SiteDataProgress } from "./site-data.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** Flags travel as texts. A flag that is off is left out where its presence is what counts. */
@@ -140,7 +141,7 @@ interface NewItem extends Add {
   /** The icon's bytes in Base64, without the head of a data address, or "". */
   faviconBase64?: string;
   faviconFormat?: IconFormat | "";
-  /** A link's address or a folder's title. URI-encoded twice, on top of the form's own encoding. */
+  /** A link's address, URI-encoded twice on top of the form's own encoding. A folder has none; its title may stand here. */
   value: string;
 }
 
@@ -177,6 +178,7 @@ export const EDITABLE_FIELDS = [
   "wordcloud",
   "phone",
   "email",
+  "address",
 ] as const satisfies readonly (keyof StackRecord)[];
 export type EditableField = (typeof EDITABLE_FIELDS)[number];
 
@@ -200,72 +202,11 @@ interface SettingPost extends Write {
   value: Num;
 }
 
-/**
- * How far the server is with the page behind a link. "waiting": the page is being fetched. "retrying": it didn't answer
- * and is asked again. "blocked": its server wants to be left alone for a while. "no_valid_icon": complete, but without an
- * icon; only `prepare_proxy_icons` tells it apart. "ineligible": there is nothing to fetch for this item.
- */
-export type SiteDataStatus =
-  "waiting" | "retrying" | "blocked" | "complete" | "no_valid_icon" | "failed" | "ineligible";
-
-/** Ask again later, best through the watch list of the ping. */
-export const SITE_DATA_WAITING: readonly SiteDataStatus[] = ["waiting", "retrying", "blocked"];
-/** Nothing more will come by itself. */
-export const SITE_DATA_FAILED: readonly SiteDataStatus[] = ["failed", "ineligible"];
-/** Reasons of a failure that concern every item of the account. */
-export const ACCOUNT_WIDE_REASONS: readonly string[] = [
-  "account_unavailable",
-  "account_encrypted",
-  "account_converting",
-  "proxy_disabled",
-];
-
-export interface SiteDataProgress {
-  stack_id: number;
-  web_data_id: number;
-  status: SiteDataStatus;
-  /** Of a waiting status: when it makes sense to ask again, in Unix seconds. */
-  available_at_unix?: number;
-  /** Of a failed one. */
-  reason?: string;
-}
-
-/** What was found in the page behind a link. */
-export interface SiteData {
-  stack_id: number;
-  web_data_id: number;
-  /** The page's title, in both fields. */
-  nickname?: string;
-  title?: string;
-  description?: string;
-  keywords?: string;
-  /** The icon as the server has stored it, ready to be an item's `icon`. */
-  icon?: string;
-  _proxy_quality?: { http_status: number; has_title: boolean; has_icon: boolean; has_description: boolean };
-  /** In place of the fields above while they aren't there, and when they can't be had. */
-  _proxy_pending?: SiteDataProgress;
-  /** Without `no_apply`: the item's fields that the server has changed, with their new values. */
-  _proxy_applied?: Partial<StackRecord>;
-  /** On a fetch with a selection: the icon that the item, which had none, has now. */
-  _selected_icon?: string;
-  /** On a fetch with a selection: there is nothing further to suggest. */
-  _selected_complete?: "true";
-  /** The page can't be read, and why. */
-  _proxy_error?: string;
-}
-
 export interface SiteDataAnswer extends WriteAnswer {
   /** One entry for each posted record. */
   stacks: SiteData[];
   /** The account has turned site data off: don't ask again before it is on. */
   proxy_disabled?: "true";
-}
-
-export interface PreparedIcon extends SiteDataProgress {
-  /** The item's icon after this, if it has one. */
-  icon?: string;
-  /** When page data was last applied to the item, if ever; Unix time in seconds. */
-  parse_date?: number;
 }
 
 export interface SyncAnswer extends Answer {
@@ -276,7 +217,7 @@ export interface SyncAnswer extends Answer {
 
 /**
  * Where the server says, to a GET request with the device's session, which account to open: the one that was open there
- * last, as long as it is signed in.
+ * last, or the only one that is signed in.
  */
 export const AUTO_FORWARD_PATH = "/autoforward";
 export interface AutoForwardAnswer {
