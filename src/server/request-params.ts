@@ -1,18 +1,10 @@
 /** The options of one call to the server: the argument of `request`, the only way from a page to the server. */
+import type { AccountSaveGuard } from "./request-guard.ts";
 
 /** A field that is null or undefined isn't sent. */
 export type PostValue = string | number | boolean | null | undefined;
 /** An operation is called when the request is sent, so that a queued request takes the value of that moment. */
 export type PostFields = Record<string, PostValue | (() => PostValue)>;
-
-/** Binds a request to the account and the view that started it. */
-export interface AccountSaveGuard {
-  isCurrent(): boolean;
-  finish(): void;
-  /** Throws the canceled-request error when the account takes no more requests. */
-  requireAllowed(): void;
-  beforeSend(): Promise<void>;
-}
 
 export interface RequestParams<Answer = unknown> {
   /** Empty or absent: the server address of the current path. */
@@ -56,4 +48,12 @@ export interface RequestParams<Answer = unknown> {
   sessionRotationRetry?: boolean;
   /** Set by `request`: how many such repeats there were. */
   sessionConversionRetryAttempt?: number;
+}
+
+/** What `irequest` and `arequest` take. They read answers as JSON unless `json` is false. */
+export interface AccountRequestParams<Answer = unknown> extends RequestParams<Answer> {
+  /** `arequest` waits this many milliseconds, and a later request with the same `sync` key takes this one's place. */
+  stagger?: number;
+  /** `arequest` sends even while the account is being left. */
+  force?: boolean;
 }

@@ -1,4 +1,5 @@
 /** What requests need of the page around them. The page entry hands it over once, before its first request. */
+import type { ClientErrorReport } from "../core/error-reports/index.ts";
 import type { RequestParams } from "./request-params.ts";
 
 export interface RequestServices {
@@ -13,9 +14,22 @@ export interface RequestServices {
   /** Keeps the filtered notice from showing this error. */
   markErrorHandled(error: unknown): unknown;
   /** Reports an error to the makers; never rejects. */
-  reportClientError(details: { kind: string; error: unknown }): Promise<boolean>;
+  reportClientError(details: ClientErrorReport): Promise<boolean>;
   /** Runs first for every request; binds it to the open account once the request runner has installed it. */
-  prepareBookmarkRequest?(params: RequestParams): void;
+  prepareBookmarkRequest?(params: RequestParams, options?: { prepared: boolean }): void;
+  /** The full-page dialog. Without it a message that can't wait is shown as a notice. */
+  openInterstitialDialog?(options: {
+    className: string;
+    title: string;
+    message: string;
+    closeable: boolean;
+  }): Promise<unknown>;
+  /** Ends the page's loading state. */
+  markPageReady?(): void;
+  /** What to report to the makers when an encrypted field was refused for its size, or null. */
+  describeCapacityFailure?(answer: unknown, procedure: string): ClientErrorReport | null;
+  /** Whether an answer says that its failure is handled elsewhere, so that no general notice belongs to it. */
+  answerHasFlag?(answer: unknown): boolean;
 }
 
 let installed: RequestServices | undefined;

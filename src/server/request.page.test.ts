@@ -3,7 +3,8 @@ import { serverAddress } from "./endpoint.ts";
 import { makeRetryMarker, request } from "./request.ts";
 import { canceledRequestError } from "./request-errors.ts";
 import { installTestServices, services } from "./request-fixture.ts";
-import type { AccountSaveGuard, RequestParams } from "./request-params.ts";
+import type { AccountSaveGuard } from "./request-guard.ts";
+import type { RequestParams } from "./request-params.ts";
 
 /** What was sent, and by which name the test knows it. */
 const log: string[] = [];
@@ -33,13 +34,15 @@ function logged(name: string, more: Partial<RequestParams> = {}): RequestParams 
   };
 }
 
-function guard(controller = new AbortController()) {
-  return {
+/** As much of a guard as `request` asks. */
+function guard(controller = new AbortController()): AccountSaveGuard {
+  const asked: Partial<AccountSaveGuard> = {
     isCurrent: () => !controller.signal.aborted,
     finish: vi.fn(),
     requireAllowed: () => controller.signal.throwIfAborted(),
     beforeSend: async () => {},
-  } satisfies AccountSaveGuard;
+  };
+  return asked as AccountSaveGuard;
 }
 
 const maintenance = () => Response.json({ code: "maintenance" }, { status: 503 });

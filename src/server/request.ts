@@ -80,11 +80,8 @@ function enqueue(key: string, params: RequestParams, context: unknown): Promise<
       // The first one is under way: the signal ends its fetch.
       if (place < 1) return;
       queue.splice(place, 1);
-      guard.finish();
       resolve(undefined);
-      Promise.resolve()
-        .then(() => params.onDiscard?.call(context))
-        .catch((error) => reportFailure("Request completion error:", error));
+      void discard(params, context);
     };
     if (signal.aborted) leaveQueue();
     else signal.addEventListener("abort", leaveQueue, { once: true });
@@ -93,6 +90,18 @@ function enqueue(key: string, params: RequestParams, context: unknown): Promise<
 
 function start({ params, context, resolve, reject }: QueueEntry): void {
   request.call(context, params, true).then(resolve, reject);
+}
+
+/** Ends a request that waited and is no longer wanted. */
+export async function discard(params: RequestParams, context: unknown): Promise<undefined> {
+  params.accountSave?.finish();
+  try {
+    // Not inside of whatever has ended it.
+    await undefined;
+    await params.onDiscard?.call(context);
+  } catch (error) {
+    reportFailure("Request completion error:", error);
+  }
 }
 
 async function send(params: RequestParams, context: unknown): Promise<Response | undefined> {
@@ -142,7 +151,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
 }
 
 /** The body to send. Operations among the post fields are replaced by their results. */
-function bodyOf({ formData, post }: RequestParams): BodyInit | undefined {
+export function bodyOf({ formData, post }: RequestParams): BodyInit | undefined {
   if (post) resolveOperations(post);
   if (formData || !post) return formData;
   const fields = new URLSearchParams();
@@ -152,7 +161,8 @@ function bodyOf({ formData, post }: RequestParams): BodyInit | undefined {
   return fields;
 }
 
-function resolveOperations(post: PostFields): void {
+/** Replaces the operations among post fields by their results. */
+export function resolveOperations(post: PostFields): void {
   for (const [name, value] of Object.entries(post)) {
     if (typeof value === "function") post[name] = value();
   }
