@@ -1,0 +1,104 @@
+/**
+ * `npm run package-desktop`: builds the application and packages it for one platform, channel and distribution.
+ *
+ * Options: --platform mac|win, --channel, --distribution, --mac-targets (a list with commas), --check-host.
+ */
+import { type SpawnSyncReturns, spawnSync } from "node:child_process";
+import { endAllOnSignals, ended, start } from "../../scripts/processes.ts";
+import {
+  getDistributionConfig,
+  normalizeChannel,
+  normalizeDistribution,
+  normalizeMacTargets,
+} from "../build-config.ts";
+import { hostPlatform, readOption } from "./command-options.ts";
+import { getPackagedRuntime } from "./packaged-runtime.ts";
+
+const STORE_SIGNING = [
+  "DOVENIX_DESKTOP_MAS_SIGN_IDENTITY",
+  "DOVENIX_DESKTOP_MAS_PROVISIONING_PROFILE",
+  "DOVENIX_DESKTOP_MAS_TEAM_ID",
+];
+
+/** The tools that write Windows programs run on Intel only. Fails with what to do where they can't. */
+function requireIntelPrograms(): void {
+  console.log("Checking Intel executable support for Windows packaging...");
+  const check: SpawnSyncReturns<string> = spawnSync("/usr/bin/arch", ["-x86_64", "/usr/bin/true"], {
+    encoding: "utf8",
+    timeout: 10_000,
+  });
+  if (check.status !== 0) {
+    throw new Error(
+      [
+        "Windows packaging requires working Rosetta support for the Intel Wine tools on this Apple Silicon Mac.",
+        "Run softwareupdate --install-rosetta in Terminal, follow Apple's prompts, then retry packaging.",
+        check.error?.message || check.stderr?.trim() || "Intel execution check failed.",
+      ].join("\n"),
+    );
+  }
+  console.log("Intel executable support is available.");
+}
+
+function requireStoreSigning(): void {
+  const missing = STORE_SIGNING.filter((name) => !process.env[name]);
+  if (missing.length === 0) return;
+  throw new Error(
+    [
+      "Mac App Store packaging requires MAS-specific signing configuration.",
+      `Missing: ${missing.join(", ")}`,
+      "Do not use the direct Developer ID identity for MAS builds.",
+    ].join("\n"),
+  );
+}
+
+/** Runs each command with its output shown; answers the exit code of the first that fails, else 0. */
+async function runAll(commands: string[][], env: NodeJS.ProcessEnv): Promise<number> {
+  for (const args of commands) {
+    const code = await ended(start(process.execPath, args, { env }));
+    if (code !== 0) return code;
+  }
+  return 0;
+}
+
+export async function main(args: string[]): Promise<void> {
+  const platform = readOption(args, "--platform") ?? hostPlatform();
+  if (platform !== "mac" && platform !== "win") throw new Error(`Unsupported desktop package platform: ${platform}`);
+  if (platform === "win" && process.platform === "darwin" && process.arch === "arm64") requireIntelPrograms();
+  if (args.includes("--check-host")) {
+    console.log(`Desktop packaging host check passed for ${platform}. No build was started.`);
+    return;
+  }
+  const channel = normalizeChannel(readOption(args, "--channel"));
+  const distribution = normalizeDistribution(readOption(args, "--distribution"));
+  const { macTargets, winTargets } = getDistributionConfig(distribution);
+  const targets = normalizeMacTargets(
+    readOption(args, "--mac-targets") ?? process.env["DOVENIX_DESKTOP_MAC_TARGETS"],
+  ) ?? [...macTargets];
+  if (distribution === "mas") requireStoreSigning();
+
+  const { mirror } = getPackagedRuntime(distribution);
+  if (!mirror) console.log("This release carries the standard runtime, without the content-decryption component.");
+  if (platform === "win" && !process.env["DOVENIX_DESKTOP_WIN_PUBLISHER"]) {
+    console.log("DOVENIX_DESKTOP_WIN_PUBLISHER is empty: installed applications will not check who signed an update.");
+  }
+  endAllOnSignals();
+  process.exitCode = await runAll(
+    [
+      ["scripts/run.mjs", "build"],
+      [
+        "node_modules/electron-builder/cli.js",
+        ...(platform === "mac" ? ["--mac", ...targets] : ["--win", ...winTargets]),
+        ...["--config", "desktop/packager-config.ts", "--publish", "never"],
+      ],
+    ],
+    {
+      ...process.env,
+      DOVENIX_DESKTOP_CHANNEL: channel,
+      DOVENIX_DESKTOP_DISTRIBUTION: distribution,
+      DOVENIX_DESKTOP_MAC_TARGETS: targets.join(","),
+      DOVENIX_DESKTOP_TARGET_PLATFORM: platform === "win" ? "win32" : "darwin",
+      // The packager's own setting for a mirror switches the checksums off.
+      ...(mirror && { ELECTRON_MIRROR: mirror }),
+    },
+  );
+}
