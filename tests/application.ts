@@ -15,7 +15,7 @@ import type { ControlAnswer, ControlRequest, RemoteControl } from "../desktop/ru
 const ROOT = new URL("..", import.meta.url).pathname;
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
-const WAIT = 15_000;
+const WAIT = 10_000;
 
 export interface ApplicationOptions {
   /** The system whose branches run. */
@@ -149,6 +149,8 @@ export class Application {
     };
     this.#transport = transport;
     this.#browser = await chromium.connectOverCDP(transport, { noDefaults: true });
+    // Shorter than a test's own limit, so that the failing step is named.
+    for (const context of this.#browser.contexts()) context.setDefaultTimeout(WAIT);
   }
 
   #send(request: ControlRequest): void {

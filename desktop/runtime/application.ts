@@ -1,6 +1,6 @@
 /** The application object: its start and end, its names and folders, and the one Chromium that all windows share. */
 import { spawn } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { dirname, join, resolve } from "node:path";
 import { BrowserWindow } from "./browser-window.ts";
@@ -38,6 +38,12 @@ function appDataFolder(): string {
   if (process.platform === "win32") return process.env.APPDATA ?? join(homedir(), "AppData", "Roaming");
   if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");
   return process.env.XDG_CONFIG_HOME || join(homedir(), ".config");
+}
+
+/** Ends the process with the sentence that a person needs; DEBUG shows the rest. */
+function fail(error: unknown): never {
+  console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
+  process.exit(1);
 }
 
 /** The icon in the dock of macOS, as far as a test can see it. */
@@ -82,6 +88,7 @@ class Application extends RuntimeEmitter {
   #chromium: Chromium | undefined;
   #ready = false;
   #quitting = false;
+  #signalled = false;
   #ended = false;
 
   readonly commandLine = {
@@ -137,8 +144,7 @@ class Application extends RuntimeEmitter {
       this.#chromium = chromium;
       chromium.ended.then(() => {
         if (this.#ended) return;
-        console.error("Chromium ended unexpectedly, and the application with it. Start it again to go on.");
-        process.exit(1);
+        fail(new Error("Chromium ended unexpectedly, and the application with it: start it again to go on."));
       });
       session.defaultSession.connect(chromium);
       await Promise.all([
@@ -150,9 +156,7 @@ class Application extends RuntimeEmitter {
         chromium.context.grantPermissions(["local-network-access"]),
       ]);
     } catch (error) {
-      if (this.#ended) return;
-      console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
-      process.exit(1);
+      if (!this.#ended) fail(error);
     }
     if (this.#quitting || this.#ended) return;
     this.#ready = true;
@@ -170,8 +174,15 @@ class Application extends RuntimeEmitter {
   }
 
   requestSingleInstanceLock(additionalData: unknown = {}): boolean {
-    const handover = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
-    return this.#lock.request(this.getPath("userData"), handover, (other) => this.#meetSecondInstance(other));
+    const folder = this.getPath("userData");
+    try {
+      mkdirSync(folder, { recursive: true });
+      const handover = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
+      return this.#lock.request(folder, handover, (other) => this.#meetSecondInstance(other));
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException;
+      fail(new Error(`The folder ${folder} can't be used (${code}): make it writable for this user.`));
+    }
   }
 
   #meetSecondInstance({ argv, workingDirectory, additionalData }: SecondInstance): void {
@@ -205,6 +216,7 @@ class Application extends RuntimeEmitter {
   /** A page that doesn't let its window close keeps the application running. */
   handleRefusedClose(): void {
     this.#quitting = false;
+    if (this.#signalled) this.exit(0);
   }
 
   handleAllWindowsClosed(): void {
@@ -217,11 +229,11 @@ class Application extends RuntimeEmitter {
     void this.#end(code, true);
   }
 
+  /** A signal is no question: whoever refuses to close is ended all the same. */
   #endBySignal(): void {
-    const isSecond = this.#quitting;
+    this.#signalled = true;
     this.quit();
-    // A signal is no question, and a second one no request to wait.
-    if (isSecond || !this.#quitting) this.exit(0);
+    if (!this.#quitting) this.exit(0);
   }
 
   async #end(code: number, forced = false): Promise<void> {
@@ -366,5 +378,8 @@ class Application extends RuntimeEmitter {
     this.commandLine.appendSwitch("disable-gpu");
   }
 }
+
+// Where the update engine looks for its configuration.
+Object.defineProperty(process, "resourcesPath", { value: dirname(resolve(process.argv[1] ?? ".")), writable: true });
 
 export const app = new Application();

@@ -73,6 +73,8 @@ function moveFocus(next: BrowserWindow | undefined): void {
     if (!window || window.isDestroyed()) continue;
     window.emit(name, createEvent());
     window.webContents.emit(name);
+    // A hidden window takes its page's focus along.
+    if (window.isVisible() && !window.isMinimized()) window.webContents.tellFocus(name === "focus");
     app.emit(`browser-window-${name}`, createEvent(), window);
   }
 }
@@ -128,6 +130,7 @@ export class BrowserWindow extends RuntimeEmitter {
     windows.set(this.id, this);
     this.webContents = new WebContents(options.webPreferences ?? {}, {
       pageFocused: (focused) => this.#takeFocusReport(focused),
+      isFocused: () => this.isFocused(),
       pageMoved: (bounds) => {
         if (this.#native?.isSettled && this.#placement.state === "normal") this.#changeBounds(bounds);
       },
@@ -138,6 +141,7 @@ export class BrowserWindow extends RuntimeEmitter {
     });
     app.emit("browser-window-created", createEvent(), this);
     app.emit("web-contents-created", createEvent(), this.webContents);
+    if (options.backgroundColor) this.setBackgroundColor(options.backgroundColor);
     if (options.fullscreen) this.#fullScreen = true;
     if (options.show !== false) this.show();
     this.#open().catch((error) => {
@@ -225,7 +229,7 @@ export class BrowserWindow extends RuntimeEmitter {
   }
 
   #takeFocusReport(focused: boolean): void {
-    if (!this.#native?.isSettled || !this.#visible) return;
+    if (app.chromium.headless || !this.#native?.isSettled || !this.#visible) return;
     if (focused) moveFocus(this);
     else if (focusedWindow === this) moveFocus(undefined);
   }
@@ -491,6 +495,8 @@ export class BrowserWindow extends RuntimeEmitter {
 
   setBackgroundColor(backgroundColor: string): void {
     this.#options.backgroundColor = backgroundColor;
+    // A window that closes in the meantime needs no colour.
+    this.webContents.setBackgroundColor(backgroundColor).catch(() => {});
   }
 
   getBackgroundColor(): string {

@@ -1,10 +1,11 @@
 /** Starts the Chromium that shows the windows, opens pages in it and ends it. The application object owns the one instance. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { mkdirSync, readlinkSync } from "node:fs";
+import { readlinkSync } from "node:fs";
+import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { Duplex } from "node:stream";
-import type { Browser, BrowserContext, CDPSession, Page } from "playwright";
+import type { BrowserContext, CDPSession, Page } from "playwright";
 import { findChromium } from "../../scripts/chromium.ts";
 import { DebuggingPipe } from "./debugging-pipe.ts";
 
@@ -30,39 +31,38 @@ export function hasDisplay(): boolean {
   return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
 
+/** The started program, before anybody speaks to it. */
+interface ChromiumProcess {
+  program: string;
+  /** What a second start needs as well, to reach this one. */
+  commonSwitches: string[];
+  headless: boolean;
+  child: ChildProcess;
+  pipe: DebuggingPipe;
+  /** Settles when the process has ended, for whatever reason, with the last line that it wrote. */
+  ended: Promise<string>;
+}
+
 export class Chromium {
   readonly pipe: DebuggingPipe;
-  readonly browser: Browser;
   readonly context: BrowserContext;
   /** The session for everything that concerns no single page. */
   readonly session: CDPSession;
   readonly headless: boolean;
   /** Settles when the process has ended, for whatever reason. */
-  readonly ended: Promise<void>;
-  readonly #process: ChildProcess;
-  readonly #openWindow: (address: string) => Promise<unknown>;
+  readonly ended: Promise<unknown>;
+  readonly #process: ChromiumProcess;
   /** The window that comes with the start: the first page doesn't wait for another one. */
   #firstPage: Page | undefined;
 
-  private constructor(parts: {
-    child: ChildProcess;
-    ended: Promise<void>;
-    pipe: DebuggingPipe;
-    browser: Browser;
-    session: CDPSession;
-    firstPage: Page;
-    headless: boolean;
-    openWindow: (address: string) => Promise<unknown>;
-  }) {
-    this.#process = parts.child;
-    this.ended = parts.ended;
-    this.pipe = parts.pipe;
-    this.browser = parts.browser;
-    this.context = parts.firstPage.context();
-    this.session = parts.session;
-    this.headless = parts.headless;
-    this.#firstPage = parts.firstPage;
-    this.#openWindow = parts.openWindow;
+  private constructor(running: ChromiumProcess, session: CDPSession, firstPage: Page) {
+    this.pipe = running.pipe;
+    this.headless = running.headless;
+    this.ended = running.ended;
+    this.context = firstPage.context();
+    this.session = session;
+    this.#process = running;
+    this.#firstPage = firstPage;
   }
 
   /** Starts Chromium and connects to it; fails with one sentence that names the cause and the way out. */
@@ -73,77 +73,34 @@ export class Chromium {
         "No Chromium was found: install Chromium or Chrome, or name its program in the environment variable DOVENIX_CHROMIUM.",
       );
     }
-    mkdirSync(options.profile, { recursive: true, mode: 0o700 });
     await profileIsFree(options.profile);
-    const headless = !hasDisplay();
-    const common = [`--user-data-dir=${options.profile}`, "--no-first-run", "--no-default-browser-check"];
-    if (process.getuid?.() === 0) common.push("--no-sandbox", "--test-type");
-    const child = spawn(
-      program,
-      [
-        ...common,
-        "--remote-debugging-pipe",
-        "--keep-alive-for-test",
-        "--password-store=basic",
-        "--disable-background-networking",
-        "--disable-component-update",
-        "--disable-extensions",
-        "--disable-features=Translate,AutofillServerCommunication,OptimizationHints,MediaRouter",
-        "--disable-search-engine-choice-screen",
-        "--disable-sync",
-        "--hide-crash-restore-bubble",
-        "--autoplay-policy=no-user-gesture-required",
-        ...(headless ? ["--headless", "--hide-scrollbars", `--screen-info=${HEADLESS_SCREEN}`] : []),
-        ...options.switches,
-        `--app=${EMPTY_PAGE}`,
-      ],
-      // A process group of its own: Ctrl+C in the terminal reaches the application alone, which then ends Chromium.
-      { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"], detached: process.platform !== "win32" },
-    );
-    let lastWords = "";
-    child.stderr?.setEncoding("utf8").on("data", (text: string) => {
-      lastWords = (lastWords + text).slice(-2000);
-    });
-    const ended = new Promise<void>((resolve) => {
-      child.once("exit", () => resolve());
-      child.once("error", (error) => {
-        lastWords = error.message;
-        resolve();
-      });
-    });
-    const [input, output] = [child.stdio[3], child.stdio[4]] as [Duplex, Duplex];
-    const pipe = new DebuggingPipe(input, output);
+    const running = startProcess(program, options);
     const failure = new Promise<never>((_resolve, reject) => {
-      const refuse = (what: string) =>
+      const refuse = (cause: string) =>
         reject(
           new Error(
-            `Chromium (${program}) ${what}. ${reason(lastWords)}Another one can be named in the environment variable DOVENIX_CHROMIUM.`,
+            `Chromium can't be used (${cause}): name another one in the environment variable DOVENIX_CHROMIUM.`,
           ),
         );
-      ended.then(() => refuse("ended while it started"));
-      setTimeout(() => refuse("did not answer"), START_TIMEOUT).unref();
+      running.ended.then((lastLine) => refuse(lastLine || `${program} ended at once`));
+      setTimeout(() => refuse(`${program} doesn't answer`), START_TIMEOUT).unref();
     });
     try {
-      // Loading Playwright takes about as long as Chromium's own start, so the two go side by side.
-      const connected = Promise.all([import("playwright"), pipe.connect()]).then(async ([playwright, transport]) => {
-        const browser = await playwright.chromium.connectOverCDP(transport, { noDefaults: true });
-        const context = browser.contexts()[0]!;
-        const firstPage = context.pages()[0] ?? (await context.waitForEvent("page"));
-        return { browser, firstPage, session: await browser.newBrowserCDPSession() };
-      });
-      const { browser, firstPage, session } = await Promise.race([connected, failure]);
-      const openWindow = (address: string): Promise<unknown> => {
-        if (headless) return session.send("Target.createTarget", { url: address, newWindow: true });
-        // A second start with the same profile hands its window to the running Chromium. No command of the debugging
-        // protocol opens one without tabs and address bar.
-        const opener = spawn(program, [...common, `--app=${address}`], { stdio: "ignore" });
-        return new Promise((resolve, reject) => opener.once("exit", resolve).once("error", reject));
-      };
-      return new Chromium({ child, ended, pipe, browser, session, firstPage, headless, openWindow });
+      return await Promise.race([Chromium.#connect(running), failure]);
     } catch (error) {
-      child.kill("SIGKILL");
+      running.child.kill("SIGKILL");
       throw error;
     }
+  }
+
+  static async #connect(running: ChromiumProcess): Promise<Chromium> {
+    // Loading Playwright takes about as long as Chromium's own start, so the two go side by side. An import would take
+    // a quarter longer: it first searches the whole package for the names that it exports.
+    const playwright: typeof import("playwright") = createRequire(import.meta.url)("playwright");
+    const browser = await playwright.chromium.connectOverCDP(await running.pipe.connect(), { noDefaults: true });
+    const context = browser.contexts()[0]!;
+    const firstPage = context.pages()[0] ?? (await context.waitForEvent("page"));
+    return new Chromium(running, await browser.newBrowserCDPSession(), firstPage);
   }
 
   /** Opens an empty window and answers its page. */
@@ -157,6 +114,15 @@ export class Chromium {
     return await opened;
   }
 
+  #openWindow(address: string): Promise<unknown> {
+    if (this.headless) return this.session.send("Target.createTarget", { url: address, newWindow: true });
+    // A second start with the same profile hands its window to the running Chromium. No command of the debugging
+    // protocol opens one without tabs and address bar.
+    const { program, commonSwitches } = this.#process;
+    const opener = spawn(program, [...commonSwitches, `--app=${address}`], { stdio: "ignore" });
+    return new Promise((resolve, reject) => opener.once("exit", resolve).once("error", reject));
+  }
+
   /** Closes at once what pages open by themselves. The main process has refused it, or never heard of it. */
   async refuseWindowsOfPages(): Promise<void> {
     this.session.on("Target.targetCreated", ({ targetInfo: { targetId, type, openerId } }) => {
@@ -167,17 +133,50 @@ export class Chromium {
 
   /** Ends Chromium and waits until its storage is written. */
   async close(): Promise<void> {
-    const timer = setTimeout(() => this.#process.kill("SIGKILL"), CLOSE_TIMEOUT);
+    const timer = setTimeout(() => this.#process.child.kill("SIGKILL"), CLOSE_TIMEOUT);
     this.session.send("Browser.close").catch(() => {});
     await this.ended;
     clearTimeout(timer);
   }
 }
 
-/** The last line that a failed program wrote, as a sentence. */
-function reason(output: string): string {
-  const line = output.trim().split("\n").at(-1)?.trim();
-  return line ? `It said: ${line.replace(/\.?$/, ".")} ` : "";
+function startProcess(program: string, { profile, switches }: ChromiumOptions): ChromiumProcess {
+  const headless = !hasDisplay();
+  const commonSwitches = [`--user-data-dir=${profile}`, "--no-first-run", "--no-default-browser-check"];
+  if (process.getuid?.() === 0) commonSwitches.push("--no-sandbox", "--test-type");
+  const child = spawn(
+    program,
+    [
+      ...commonSwitches,
+      "--remote-debugging-pipe",
+      "--keep-alive-for-test",
+      "--password-store=basic",
+      "--disable-background-networking",
+      "--disable-component-update",
+      "--disable-extensions",
+      "--disable-features=Translate,AutofillServerCommunication,OptimizationHints,MediaRouter",
+      "--disable-search-engine-choice-screen",
+      "--disable-sync",
+      "--hide-crash-restore-bubble",
+      "--autoplay-policy=no-user-gesture-required",
+      // Where there is a display, the first window waits out of sight until it has a page.
+      ...(headless ? ["--headless", `--screen-info=${HEADLESS_SCREEN}`] : ["--window-position=-32000,0"]),
+      ...switches,
+      `--app=${EMPTY_PAGE}`,
+    ],
+    // A process group of its own: Ctrl+C in the terminal reaches the application alone, which then ends Chromium.
+    { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"], detached: process.platform !== "win32" },
+  );
+  let output = "";
+  child.stderr?.setEncoding("utf8").on("data", (text: string) => {
+    output = (output + text).slice(-2000);
+  });
+  const ended = new Promise<string>((resolve) => {
+    child.once("close", () => resolve(output.trim().split("\n").at(-1) ?? ""));
+    child.once("error", (error) => resolve(error.message));
+  });
+  const [input, answers] = [child.stdio[3], child.stdio[4]] as [Duplex, Duplex];
+  return { program, commonSwitches, headless, child, ended, pipe: new DebuggingPipe(input, answers) };
 }
 
 /** Waits for a Chromium that outlived a killed process: it needs a moment to write its storage and end. */

@@ -27,7 +27,9 @@ export type PageMessage =
 export type MainMessage =
   | ["message", channel: string, args: unknown[]]
   | ["answer", id: number, succeeded: boolean, value: unknown]
-  | ["watch-keys", watching: boolean];
+  | ["watch-keys", watching: boolean]
+  /** Without a display Chromium leaves all its pages focused; a document that just begins is told without an event. */
+  | ["focus", focused: boolean, isNews: boolean];
 
 /** What a page asks while it waits. */
 export type PageQuestion = ["key", input: KeyInput] | ["send", channel: string, args: unknown[]] | ["display-media"];
@@ -57,6 +59,13 @@ interface Worlds {
   /** Calls a function that the other side has handed over under a name. */
   offer(name: string, value: unknown): void;
   onOffer: (name: string, value: unknown) => void;
+}
+
+/** What the bridge's side of the runtime offers to the page's side, out of the page's sight. */
+interface InternalOffer {
+  /** Answers why the display may not be captured. */
+  askDisplayMedia(): string;
+  onFocus(follow: (focused: boolean, isNews: boolean) => void): void;
 }
 
 function connectWorlds(secret: string, here: string, there: string): Worlds {
@@ -176,9 +185,32 @@ function installPageSide(options: BridgeOptions, connect: typeof connectWorlds):
     Object.values(value).forEach(freeze);
     return value;
   };
+
+  const hasFocus = document.hasFocus.bind(document);
+  let assigned: boolean | undefined;
+  for (const type of ["focus", "blur"]) {
+    addEventListener(type, (event) => {
+      if (event.isTrusted) assigned = undefined;
+    });
+  }
+  /** Has the page see the focus that its window has, with the events that a browser sends for it. */
+  const followFocus = (focused: boolean, isNews: boolean) => {
+    if ((assigned ?? hasFocus()) === focused) return;
+    assigned = focused;
+    document.hasFocus = () => assigned ?? hasFocus();
+    if (!isNews) return;
+    const { activeElement } = document;
+    const element = activeElement === document.body ? null : activeElement;
+    if (focused) dispatchEvent(new FocusEvent("focus"));
+    element?.dispatchEvent(new FocusEvent(focused ? "focus" : "blur"));
+    element?.dispatchEvent(new FocusEvent(focused ? "focusin" : "focusout", { bubbles: true }));
+    if (!focused) dispatchEvent(new FocusEvent("blur"));
+  };
+
   worlds.onOffer = (name, value) => {
     if (name === options.secret) {
-      const { askDisplayMedia } = value as { askDisplayMedia(): string };
+      const { askDisplayMedia, onFocus } = value as InternalOffer;
+      onFocus(followFocus);
       if (!navigator.mediaDevices) return;
       navigator.mediaDevices.getDisplayMedia = async () => {
         throw new DOMException(askDisplayMedia(), "NotAllowedError");
@@ -244,9 +276,11 @@ function installBridgeSide(
   };
 
   let watchKeys = false;
+  let followFocus: (focused: boolean, isNews: boolean) => void = () => {};
   world[names.receive] = (text) => {
     const message = wire.decode(text) as MainMessage;
     if (message[0] === "watch-keys") watchKeys = message[1];
+    else if (message[0] === "focus") followFocus(message[1], message[2]);
     else if (message[0] === "answer") {
       const [, id, succeeded, value] = message;
       const call = calls.get(id);
@@ -325,7 +359,12 @@ function installBridgeSide(
     );
   }
 
-  worlds.offer(options.secret, { askDisplayMedia: () => ask(["display-media"]) });
+  worlds.offer(options.secret, {
+    askDisplayMedia: () => String(ask(["display-media"])),
+    onFocus: (follow) => {
+      followFocus = follow;
+    },
+  } satisfies InternalOffer);
   const electron = {
     contextBridge: { exposeInMainWorld: (name: string, value: unknown) => worlds.offer(name, value) },
     ipcRenderer,

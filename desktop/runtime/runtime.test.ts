@@ -286,6 +286,25 @@ describe("a running application", () => {
     await expect.poll(look).toBe("visible,400,500,10,20");
   });
 
+  it("has pages feel the focus of their windows", async () => {
+    await page.locator("input").focus();
+    await page.evaluate(() => {
+      document.title = "";
+      const tell = ({ type, target }: Event) => {
+        document.title += `${target === window ? "window" : "field"} ${type},`;
+      };
+      for (const type of ["focus", "blur"])
+        for (const place of [window, document.querySelector("input")]) place?.addEventListener(type, tell);
+    });
+    const hasFocus = () => page.evaluate(() => document.hasFocus());
+    expect(await hasFocus()).toBe(true);
+    await application.control.blurWindows();
+    await expect.poll(hasFocus).toBe(false);
+    await application.control.focusWindow((await application.window()).id);
+    await expect.poll(hasFocus).toBe(true);
+    expect(await page.title()).toBe("field blur,window blur,window focus,field focus,");
+  });
+
   it("brings a crashed page back when the main process loads it again", async () => {
     const { id } = await application.window();
     await application.evaluate(({ webContents }) => {
@@ -334,6 +353,11 @@ describe("a running application", () => {
     await expect.poll(() => application.evaluate(() => log)).toHaveLength(4);
     expect(await takeLog()).toEqual(["shortcut", "quit chosen", "answer 1", "files /a,/b"]);
     expect(await control.calls()).toContainEqual(expect.objectContaining({ name: "app.setAsDefaultProtocolClient" }));
+    const isSame = await application.evaluate((electron) => {
+      const require = process.getBuiltinModule("node:module").createRequire(process.argv[1] ?? "");
+      return require("electron") === electron;
+    });
+    expect(isSame, "packages get this module too").toBe(true);
     const results = await application.evaluate(({ globalShortcut }) => {
       const refused = globalShortcut.register("Alt+K", () => {});
       try {
@@ -414,10 +438,11 @@ describe("start and end", () => {
     writeFileSync(broken, "#!/bin/sh\necho 'a library is missing' >&2\nexit 127\n", { mode: 0o755 });
     const failure = (DOVENIX_CHROMIUM: string) =>
       start({ env: { DOVENIX_CHROMIUM } }).catch((error: Error) => error.message);
-    expect(await failure(broken)).toMatch(
-      /ended while it started\. It said: a library is missing\. .*DOVENIX_CHROMIUM\.$/m,
+    const wayOut = ": name another one in the environment variable DOVENIX_CHROMIUM.\n";
+    expect(await failure(broken)).toContain(`Chromium can't be used (a library is missing)${wayOut}`);
+    expect(await failure("/nowhere/chromium")).toContain(
+      `Chromium can't be used (spawn /nowhere/chromium ENOENT)${wayOut}`,
     );
-    expect(await failure("/nowhere/chromium")).toMatch(/ENOENT.*DOVENIX_CHROMIUM\.$/m);
   });
 });
 

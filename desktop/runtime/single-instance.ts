@@ -4,7 +4,7 @@
  */
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { mkdirSync, unlinkSync } from "node:fs";
+import { unlinkSync } from "node:fs";
 import { createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -43,7 +43,6 @@ export class SingleInstanceLock {
   /** Takes the lock, or gives the command line to the application that holds it and answers false. */
   request(folder: string, handover: SecondInstance, receive: (other: SecondInstance) => void): boolean {
     if (this.#server) return true;
-    mkdirSync(folder, { recursive: true });
     const path = socketPath(folder);
     if (this.#listen(path, receive)) return true;
     const { status } = spawnSync(process.execPath, ["-e", HANDOVER, path, JSON.stringify(handover)], {

@@ -3,6 +3,7 @@ import { randomUUID } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { pathToFileURL } from "node:url";
 import type { CDPSession, Page } from "playwright";
+import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
 import { type NativeImage, nativeImage } from "./native-image.ts";
@@ -36,6 +37,7 @@ export interface WebPreferences {
 /** The window around a page, as far as the page reports to it or needs it. */
 export interface ContentsOwner {
   pageFocused(focused: boolean): void;
+  isFocused(): boolean;
   pageMoved(bounds: { x: number; y: number; width: number; height: number }): void;
   /** Runs an operation while Chromium paints the page, hidden or not. */
   whilePainted<Result>(operation: () => Promise<Result>): Promise<Result>;
@@ -275,6 +277,7 @@ export class WebContents extends RuntimeEmitter {
       if (context.name !== BRIDGE_WORLD || context.auxData?.["frameId"] !== mainFrameId) return;
       this.#bridge = context.id;
       if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
+      this.#tellFocus(this.#owner.isFocused(), false);
     });
     cdp.on("Runtime.executionContextDestroyed", ({ executionContextId }) => {
       if (executionContextId === this.#bridge) this.#bridge = undefined;
@@ -557,6 +560,26 @@ export class WebContents extends RuntimeEmitter {
     const clip = area && { ...area, scale: 1 };
     const { data } = await this.#owner.whilePainted(() => cdp.send("Page.captureScreenshot", { format: "png", clip }));
     return nativeImage.createFromBuffer(Buffer.from(data, "base64"));
+  }
+
+  /** Takes "#RRGGBB" or "#AARRGGBB" as the colour behind the page, which also shows while the page loads. */
+  async setBackgroundColor(color: string): Promise<void> {
+    const [, alpha = "ff", red, green, blue] = /^#(..)?(..)(..)(..)$/.exec(color) ?? [];
+    if (red === undefined || green === undefined || blue === undefined) return;
+    const cdp = await this.#attached;
+    // What would show through a clear page on a display is no desktop but black.
+    if (alpha !== "ff" && !app.chromium.headless) return;
+    const [r = 0, g = 0, b = 0, a = 0] = [red, green, blue, alpha].map((part) => Number.parseInt(part, 16));
+    await cdp.send("Emulation.setDefaultBackgroundColorOverride", { color: { r, g, b, a: a / 255 } });
+  }
+
+  /** Tells the page that its window has got or lost the focus. Where there is a display, Chromium does. */
+  tellFocus(focused: boolean): void {
+    this.#tellFocus(focused, true);
+  }
+
+  #tellFocus(focused: boolean, isNews: boolean): void {
+    if (app.chromium.headless) this.#tell(["focus", focused, isNews]);
   }
 
   /** Gives the page the keyboard; Playwright's own command fails on a page that has crashed before. */
