@@ -8,7 +8,6 @@ import {
 } from "../src/server/procedures.ts";
 import { type Call, type Handlers, Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
-import { checkPassword, hashPassword } from "./passwords.ts";
 import { signIn } from "./sessions.ts";
 
 export interface Account extends AccountRow {
@@ -18,11 +17,16 @@ export interface Account extends AccountRow {
   newsletter: number;
   created: number;
   login_count: number;
+  /** "" while the account isn't encrypted. */
+  key_check: string;
+  /** The generation of the key that seals new items. */
+  ete_index: number;
 }
 
 const HASH_LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
 const HASH_LENGTH = 30;
 
+/** The messages below name these figures. */
 const NAME_LENGTH = 100;
 /** The longest address that mail servers take. */
 const EMAIL_LENGTH = 254;
@@ -36,8 +40,26 @@ function accountByEmail(database: Database, email: string): Account | undefined 
   return database.one<Account>("SELECT * FROM account WHERE email = ?", email);
 }
 
+/** Stores a new account; `password` is hashed. */
+export function createAccount(
+  database: Database,
+  { email, name, password, newsletter }: Pick<Account, "email" | "name" | "password" | "newsletter">,
+  now: number,
+): Account {
+  database.run(
+    "INSERT INTO account (hash, email, name, password, newsletter, created, login_count) VALUES (?, ?, ?, ?, ?, ?, 0)",
+    newHash(),
+    email,
+    name,
+    password,
+    newsletter,
+    now,
+  );
+  return accountByEmail(database, email)!;
+}
+
 /** The accounts that are signed in on the request's device, the first one first. */
-function signedInAccounts({ database, session, now }: Call): Account[] {
+function signedInAccounts({ database, session, now }: Pick<Call, "database" | "session" | "now">): Account[] {
   return database.all<Account>(
     `SELECT account.* FROM signed_in JOIN account ON account.id = signed_in.account
      WHERE device = ? AND (until IS NULL OR until > ?) ORDER BY since, account.id`,
@@ -53,6 +75,16 @@ export function requireAccount(call: Call): Account {
   return account;
 }
 
+/** The account to open on the request's device: the one that was open there last, or the only one. */
+export function accountToOpen(call: Pick<Call, "database" | "session" | "now">): Account | undefined {
+  const accounts = signedInAccounts(call);
+  const device = call.database.one<{ opened: number | null }>(
+    "SELECT opened FROM device WHERE id = ?",
+    call.session.device,
+  );
+  return accounts.find(({ id }) => id === device?.opened) ?? (accounts.length === 1 ? accounts[0] : undefined);
+}
+
 /** Signs the account in on the request's device. Every way to sign in ends here, within its transaction. */
 export function signInAccount(call: Call, account: Account, stayLoggedIn: string | undefined): SignedInAnswer {
   signIn(call.database, call.session, account.id, stayLoggedIn !== "0", call.now);
@@ -64,13 +96,14 @@ export function signInAccount(call: Call, account: Account, stayLoggedIn: string
 /** What is wrong with a registration, one message for each faulty field; nothing when it is sound. */
 function registrationFaults(name: string, email: string, pass: string): FormRefusal | undefined {
   const faults: FormRefusal = {};
-  if (!name) faults.name = "Enter your name.";
-  else if (name.length > NAME_LENGTH) faults.name = `Enter a name of at most ${NAME_LENGTH} characters.`;
-  if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > EMAIL_LENGTH) faults.email = "Enter a valid e-mail address.";
+  if (!name) faults.name = "[[Enter your name. =unm4x1]]";
+  else if (name.length > NAME_LENGTH) faults.name = "[[Enter a name of at most 100 characters. =unl8k5]]";
+  if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > EMAIL_LENGTH)
+    faults.email = "[[Enter a valid e-mail address. =uem2v7]]";
   if (pass.length < PASSWORD_LENGTH.least) {
-    faults.pass = `Choose a password of at least ${PASSWORD_LENGTH.least} characters.`;
+    faults.pass = "[[Choose a password of at least 8 characters. =upl6s3]]";
   } else if (pass.length > PASSWORD_LENGTH.most) {
-    faults.pass = `Choose a password of at most ${PASSWORD_LENGTH.most} characters.`;
+    faults.pass = "[[Choose a password of at most 1000 characters. =upm9d2]]";
   }
   return Object.keys(faults).length ? { success: "false", ...faults } : undefined;
 }
@@ -81,31 +114,24 @@ export const accountProcedures = {
     const email = post.email?.trim() ?? "";
     const faults = registrationFaults(name, email, post.pass ?? "");
     if (faults) return faults;
-    const password = await hashPassword(post.pass ?? "");
+    const password = await call.passwords.hash(post.pass ?? "");
     return call.database.transaction(() => {
       if (accountByEmail(call.database, email)) {
-        return { success: "false", email: "There is an account with this e-mail address already." };
+        return { success: "false", email: "[[There is an account with this e-mail address already. =uex5t8]]" };
       }
-      call.database.run(
-        "INSERT INTO account (hash, email, name, password, newsletter, created, login_count) VALUES (?, ?, ?, ?, ?, ?, 0)",
-        newHash(),
-        email,
-        name,
-        password,
-        post.newsletter === "1" ? 1 : 0,
-        call.now,
-      );
-      return signInAccount(call, accountByEmail(call.database, email)!, post.stay_logged_in);
+      const newsletter = post.newsletter === "1" ? 1 : 0;
+      const account = createAccount(call.database, { name, email, password, newsletter }, call.now);
+      return signInAccount(call, account, post.stay_logged_in);
     });
   },
 
   async login(post, call) {
     const email = post.email?.trim() ?? "";
-    if (!email) return { success: "false", email: "Enter your e-mail address." };
+    if (!email) return { success: "false", email: "[[Enter your e-mail address. =uen3q6]]" };
     const account = accountByEmail(call.database, email);
     // The same answer for a wrong address: it doesn't tell who has an account.
-    if (!(await checkPassword(post.pass ?? "", account?.password)) || !account) {
-      return { success: "false", pass: "This password and e-mail address don't belong together." };
+    if (!(await call.passwords.check(post.pass ?? "", account?.password)) || !account) {
+      return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
     }
     return call.database.transaction(() => signInAccount(call, account, post.stay_logged_in));
   },
@@ -121,7 +147,7 @@ export const accountProcedures = {
       return {
         success: "false",
         failure: ACCOUNT_SIGNED_OUT,
-        message: "This account is no longer signed in on this device. Sign in again to open it.",
+        message: "[[This account is no longer signed in on this device. Sign in again to open it. =uso1r9]]",
       };
     }
     return { success: "true", hash: account.hash };

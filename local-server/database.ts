@@ -5,7 +5,7 @@
 import Libsql from "libsql";
 import { MIGRATIONS } from "./schema.ts";
 
-export type Value = string | number | null;
+export type Value = string | number | null | Uint8Array;
 
 /** The stored data comes from a version of the server that this one doesn't know. */
 export class NewerDataError extends Error {}

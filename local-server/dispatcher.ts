@@ -1,11 +1,23 @@
 /** Takes a posted procedure to its handler, with the session that it was sent with, and answers what comes back. */
 import type { Answer, ProcedureName } from "../src/server/procedures.ts";
 import { accountProcedures } from "./accounts.ts";
-import { type Call, type Handlers, Refusal } from "./call.ts";
-import { eventProcedures } from "./event-log.ts";
+import { appDataProcedures } from "./app-data.ts";
+import { type Call, type Handlers, type RawAnswer, Refusal } from "./call.ts";
+import { iconProcedures } from "./icons.ts";
+import { itemProcedures } from "./items.ts";
 import { loadProcedures } from "./load.ts";
+import { settingProcedures } from "./settings.ts";
+import { siteDataProcedures } from "./site-data.ts";
 
-const handlers: Partial<Handlers> = { ...accountProcedures, ...eventProcedures, ...loadProcedures };
+const handlers: Handlers = {
+  ...accountProcedures,
+  ...appDataProcedures,
+  ...iconProcedures,
+  ...itemProcedures,
+  ...loadProcedures,
+  ...settingProcedures,
+  ...siteDataProcedures,
+};
 
 const ACCOUNT_ENDPOINT = /^\/bookmarks\/index\/acc\/([a-z0-9]{30})\/?$/;
 
@@ -19,8 +31,15 @@ export function isProcedure(name: string | undefined): name is ProcedureName {
 }
 
 /** Runs a procedure. The table gives every handler its own fields, which the compiler can't follow through a variable. */
-export async function runProcedure(name: ProcedureName, post: Record<string, string>, call: Call): Promise<Answer> {
-  const handler = handlers[name] as (post: Record<string, string>, call: Call) => Answer | Promise<Answer>;
+export async function runProcedure(
+  name: ProcedureName,
+  post: Record<string, string>,
+  call: Call,
+): Promise<Answer | RawAnswer> {
+  const handler = handlers[name] as (
+    post: Record<string, string>,
+    call: Call,
+  ) => Answer | RawAnswer | Promise<Answer | RawAnswer>;
   try {
     return await handler(post, call);
   } catch (error) {

@@ -3,8 +3,6 @@
  * so the numbers of an account's events have no gaps.
  */
 import type { SyncEvent } from "../src/server/sync-event.ts";
-import { requireAccount } from "./accounts.ts";
-import type { Handlers } from "./call.ts";
 import type { Database } from "./database.ts";
 
 export type NewEvent = Omit<SyncEvent, "seq" | "sync_id">;
@@ -28,20 +26,26 @@ export function logEvent(database: Database, account: number, event: NewEvent): 
   );
 }
 
+interface EventRow {
+  seq: number;
+  sync_id: number;
+  body: string;
+}
+
+function eventFrom({ seq, sync_id, body }: EventRow): SyncEvent {
+  return { seq, sync_id, ...(JSON.parse(body) as NewEvent) };
+}
+
 /** Every event after the one with the number `cursor`, in order. */
 export function eventsAfter(database: Database, account: number, cursor: number): SyncEvent[] {
   return database
-    .all<{ seq: number; sync_id: number; body: string }>(
-      "SELECT seq, sync_id, body FROM event WHERE account = ? AND seq > ? ORDER BY seq",
-      account,
-      cursor,
-    )
-    .map(({ seq, sync_id, body }) => ({ seq, sync_id, ...(JSON.parse(body) as NewEvent) }));
+    .all<EventRow>("SELECT seq, sync_id, body FROM event WHERE account = ? AND seq > ? ORDER BY seq", account, cursor)
+    .map(eventFrom);
 }
 
-export const eventProcedures = {
-  sync(post, call) {
-    const account = requireAccount(call);
-    return { success: "true", updateSync: eventsAfter(call.database, account.id, Number(post.sync) || 0) };
-  },
-} satisfies Partial<Handlers>;
+/** The events that one write has caused, by the first and the last of their ids: nothing else is written meanwhile. */
+export function eventsBetween(database: Database, first: number, last: number): SyncEvent[] {
+  return database
+    .all<EventRow>("SELECT seq, sync_id, body FROM event WHERE sync_id BETWEEN ? AND ? ORDER BY sync_id", first, last)
+    .map(eventFrom);
+}

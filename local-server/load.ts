@@ -1,46 +1,49 @@
-/** The load answer: everything that a page needs to open an account. */
-import type { AccountSettings } from "../src/server/procedures.ts";
+/** Opening an account and keeping in step with it. */
 import { requireAccount } from "./accounts.ts";
-import type { Handlers } from "./call.ts";
-import { lastSeq } from "./event-log.ts";
-
-/** The complete settings record of an account that has chosen nothing yet. */
-function emptySettings(): AccountSettings {
-  const groups = {
-    config: {},
-    display: {},
-    ui: {},
-    security: {},
-    themes: {},
-    media: {},
-    extension: {},
-    onboard: {},
-    kiosk: {},
-    branding: {},
-    quick_bar_origin: {},
-  };
-  return { ...groups, _modified: structuredClone(groups) };
-}
+import { type Handlers, RawAnswer } from "./call.ts";
+import { eventsAfter, lastSeq } from "./event-log.ts";
+import { readSettings } from "./settings.ts";
+import { siteDataProgress } from "./site-data.ts";
+import { treeBytes } from "./tree.ts";
 
 export const loadProcedures = {
   load(_post, call) {
     // Only accounts can be opened; a collection's address names none.
     if (!call.hash) return { success: "false", not_found: "true" };
+    const { database, session } = call;
     const account = requireAccount(call);
-    return {
+    database.run(
+      "UPDATE device SET opened = ? WHERE id = ? AND opened IS NOT ?",
+      account.id,
+      session.device,
+      account.id,
+    );
+    const answer = JSON.stringify({
       success: "true",
       hash: account.hash,
       name: account.name,
       email: account.email,
       icon: account.icon,
       layout: "user",
-      sync: lastSeq(call.database, account.id),
-      stack: {},
-      settings: emptySettings(),
-      key_check: "",
-      ete_index: 0,
+      sync: lastSeq(database, account.id),
+      settings: readSettings(database, account.id),
+      key_check: account.key_check,
+      ete_index: account.ete_index,
       created: Math.floor(account.created / 1000),
       login_count: account.login_count,
+    });
+    // The tree is JSON already, and may be large.
+    const parts = [Buffer.from(`${answer.slice(0, -1)},"stack":`), treeBytes(database, account.id), Buffer.from("}")];
+    return new RawAnswer(Buffer.concat(parts), "application/json");
+  },
+
+  async sync(post, call) {
+    const account = requireAccount(call);
+    const progress = post.proxy_watch ? await siteDataProgress(call, post.proxy_watch) : [];
+    return {
+      success: "true",
+      updateSync: eventsAfter(call.database, account.id, Number(post.sync) || 0),
+      ...(progress.length && { proxy_progress: progress }),
     };
   },
 } satisfies Partial<Handlers>;

@@ -1,7 +1,10 @@
 /**
  * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
- * "Listening on <address>" once it is ready, then the mail that it sends. With DOVENIX_TEST=1 it takes a list of faults
- * (`faults.ts`) as JSON, posted to /test/faults, so that tests of whole applications can see them.
+ * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
+ * many bookmarks first, and prints how to sign in to it.
+ *
+ * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
+ * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
  */
 import { mkdirSync } from "node:fs";
 import { createServer as createHttpServer } from "node:http";
@@ -12,6 +15,8 @@ import { fileURLToPath } from "node:url";
 import { getRequestListener } from "@hono/node-server";
 import { LOCAL_SERVER_PORT } from "../src/server/addresses.ts";
 import { Database, NewerDataError } from "./database.ts";
+import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
+import { SEED_ACCOUNT, seedAccount } from "./seed.ts";
 import { createServer } from "./server.ts";
 
 /** How long requests under way may take to end when the server is told to. */
@@ -33,10 +38,11 @@ function dataFolder(): string {
   return join(applicationData, "Dovenix Dev", "server");
 }
 
-function readPort(): number {
-  const text = process.env.DOVENIX_PORT || String(LOCAL_SERVER_PORT);
-  if (/^\d{1,5}$/.test(text) && Number(text) < 65536) return Number(text);
-  throw new StartError(`DOVENIX_PORT is "${text}", but has to be a number from 0 to 65535.`);
+/** A number from the environment. */
+function readNumber(name: string, most: number, standard: number): number {
+  const text = process.env[name] || String(standard);
+  if (/^\d{1,9}$/.test(text) && Number(text) <= most) return Number(text);
+  throw new StartError(`${name} is "${text}", but has to be a number from 0 to ${most}.`);
 }
 
 function openDatabase(folder: string): Database {
@@ -67,16 +73,23 @@ function listen(server: ReturnType<typeof createHttpServer>, port: number): Prom
 }
 
 async function main(): Promise<void> {
-  const port = readPort();
+  const port = readNumber("DOVENIX_PORT", 65535, LOCAL_SERVER_PORT);
+  const bookmarks = readNumber("DOVENIX_SEED", 1_000_000, 0);
   const database = openDatabase(dataFolder());
-  const { fetch } = createServer({
+  const testing = process.env.DOVENIX_TEST === "1";
+  const passwords = new Passwords(testing ? TEST_PASSWORD_COST : undefined);
+  const { fetch, close } = createServer({
     database,
+    passwords,
     pages: fileURLToPath(new URL("../desktop-dist", import.meta.url)),
-    testing: process.env.DOVENIX_TEST === "1",
+    testing,
+    mayRead: testing ? () => true : undefined,
   });
+  if (bookmarks) await seedAccount(database, passwords, bookmarks);
   const server = createHttpServer(getRequestListener(fetch));
 
   const end = () => {
+    close();
     server.close(() => database.close());
     setTimeout(() => server.closeAllConnections(), GRACE).unref();
   };
@@ -86,6 +99,7 @@ async function main(): Promise<void> {
   process.stdout.on("error", () => {});
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
+  if (bookmarks) console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
 }
 
 try {

@@ -1,3 +1,12 @@
+/** An item as pages get it, in JSON. Texts with a NUL character come whole only this way. */
+const RECORD = `json_object(
+      'stack_id', stack_id, 'parent_id', parent_id, 'order_id', order_id, 'is_url', is_url,
+      'nickname', nickname, 'value', value, 'description', description, 'tags', tags, 'notes', notes,
+      'title', title, 'keywords', keywords, 'wordcloud', wordcloud, 'icon', icon, 'phone', phone, 'email', email, 'address', address,
+      'ete_index', ete_index, 'web_data_id', web_data_id, 'parse_date', parse_date,
+      'created', created
+    )`;
+
 /**
  * The tables, as steps from one schema version to the next. A step that has been released is never changed: add one.
  * Times are Unix times in milliseconds; flags are 0 and 1.
@@ -66,5 +75,99 @@ export const MIGRATIONS: readonly string[] = [
     received INTEGER NOT NULL,
     report TEXT NOT NULL
   ) STRICT;
+  `,
+  `
+  -- Both are empty while the account isn't encrypted. New items are sealed with the key of this generation.
+  ALTER TABLE account ADD COLUMN key_check TEXT NOT NULL DEFAULT '';
+  ALTER TABLE account ADD COLUMN ete_index INTEGER NOT NULL DEFAULT 0;
+
+  -- The account that was open last.
+  ALTER TABLE device ADD COLUMN opened INTEGER REFERENCES account ON DELETE SET NULL;
+
+  -- The items of all accounts, with columns named like the fields of their records. Ids are never used again.
+  CREATE TABLE stack (
+    stack_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The root (0) and the quick bar (-1) have no rows.
+    parent_id INTEGER NOT NULL,
+    -- Siblings stand at 1 to n.
+    order_id INTEGER NOT NULL,
+    is_url INTEGER NOT NULL,
+    nickname TEXT NOT NULL,
+    value TEXT NOT NULL,
+    description TEXT NOT NULL,
+    tags TEXT NOT NULL,
+    notes TEXT NOT NULL,
+    title TEXT NOT NULL DEFAULT '',
+    keywords TEXT NOT NULL DEFAULT '',
+    wordcloud TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT '',
+    phone TEXT NOT NULL DEFAULT '',
+    email TEXT NOT NULL DEFAULT '',
+    address TEXT NOT NULL DEFAULT '',
+    ete_index INTEGER NOT NULL,
+    -- Counts the addresses that a link has had: what was read from a page belongs to one of them. 0 where none is read.
+    web_data_id INTEGER NOT NULL,
+    parse_date INTEGER NOT NULL DEFAULT 0,
+    -- "YYYY-MM-DD hh:mm:ss" in UTC, as records have it.
+    created TEXT NOT NULL,
+    -- Somebody has typed the title: no page's title takes its place unasked.
+    titled INTEGER NOT NULL DEFAULT 0,
+    record TEXT GENERATED ALWAYS AS (${RECORD}) VIRTUAL
+  ) STRICT;
+  CREATE INDEX stack_place ON stack (account, parent_id, order_id);
+
+  -- The adds that named themselves, with the events that they caused: a repeated one is answered from them.
+  CREATE TABLE add_request (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    request_id TEXT NOT NULL,
+    first_sync_id INTEGER NOT NULL,
+    last_sync_id INTEGER NOT NULL,
+    PRIMARY KEY (account, request_id)
+  ) STRICT, WITHOUT ROWID;
+
+  -- What was read from the page behind a link, until it is applied or dismissed.
+  CREATE TABLE site_data (
+    stack_id INTEGER PRIMARY KEY REFERENCES stack ON DELETE CASCADE,
+    web_data_id INTEGER NOT NULL,
+    -- "complete", "retrying", "blocked" or "failed".
+    status TEXT NOT NULL,
+    reason TEXT NOT NULL DEFAULT '',
+    -- The page is read again after this time.
+    until INTEGER NOT NULL,
+    attempts INTEGER NOT NULL,
+    http_status INTEGER NOT NULL DEFAULT 0,
+    title TEXT NOT NULL DEFAULT '',
+    description TEXT NOT NULL DEFAULT '',
+    keywords TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+
+  -- Icons and account pictures. Their names are random: a web site that could guess one would learn who has it.
+  CREATE TABLE picture (
+    name TEXT PRIMARY KEY,
+    -- Equal pictures are stored once.
+    digest TEXT NOT NULL UNIQUE,
+    -- The content is the text of a sealed icon.
+    sealed INTEGER NOT NULL,
+    content BLOB NOT NULL
+  ) STRICT;
+
+  -- Values are JSON.
+  CREATE TABLE setting (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    category TEXT NOT NULL,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    modified INTEGER NOT NULL,
+    PRIMARY KEY (account, category, name)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE app_data (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    app_key TEXT NOT NULL,
+    data_key TEXT NOT NULL,
+    value TEXT NOT NULL,
+    PRIMARY KEY (account, app_key, data_key)
+  ) STRICT, WITHOUT ROWID;
   `,
 ];

@@ -5,7 +5,15 @@ import { type Context, Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { getCookie, setCookie } from "hono/cookie";
 import { HEADERS } from "../src/server/headers.ts";
-import { type Answer, CLIENT_ERROR_PATH } from "../src/server/procedures.ts";
+import {
+  type Answer,
+  AUTO_FORWARD_PATH,
+  type AutoForwardAnswer,
+  AVATAR_PATH,
+  CLIENT_ERROR_PATH,
+} from "../src/server/procedures.ts";
+import { accountToOpen } from "./accounts.ts";
+import { RawAnswer } from "./call.ts";
 import type { Database } from "./database.ts";
 import { accountHashOf, isProcedure, runProcedure } from "./dispatcher.ts";
 import { listErrorReports, storeErrorReport } from "./error-reports.ts";
@@ -14,7 +22,11 @@ import { listPage } from "./lists.ts";
 import { answerPreflight, isPageOrigin, ownOrigin, sharingHeaders } from "./origins.ts";
 import { Outbox } from "./outbox.ts";
 import { servePage } from "./pages.ts";
+import { Passwords } from "./passwords.ts";
+import { ICON_PATH, servePicture } from "./pictures.ts";
+import type { AddressCheck } from "./public-web.ts";
 import { forgetOldDevices, isRemembered, openSession, type Session, TOKEN_LIFE } from "./sessions.ts";
+import { SiteReader } from "./site-reader.ts";
 
 export interface ServerOptions {
   database: Database;
@@ -26,6 +38,10 @@ export interface ServerOptions {
   now?: () => number;
   /** Opens the address at which tests of whole applications switch faults on. */
   testing?: boolean;
+  /** How passwords are stored; tests take a cheaper way. */
+  passwords?: Passwords;
+  /** Which IP addresses may be asked for site data, in place of the public ones alone. */
+  mayRead?: AddressCheck;
 }
 
 /** What the port's listener knows of a request; there is none when the server is called directly. */
@@ -35,6 +51,8 @@ export interface Connection {
 
 export interface AccountServer {
   fetch(request: Request, connection?: Connection): Promise<Response>;
+  /** Ends what is under way in the background. The database stays open. */
+  close(): void;
   readonly outbox: Outbox;
   readonly faults: Faults;
 }
@@ -62,8 +80,10 @@ function isNative(context: RequestContext): boolean {
 /** The session token that the request proves itself with, or "". */
 function sentToken(context: RequestContext): string {
   if (isNative(context)) return context.req.header(HEADERS.session) ?? "";
-  // Browsers send cookies along with whatever any page posts here.
-  return context.var.origin === context.var.own ? (getCookie(context, SESSION_COOKIE) ?? "") : "";
+  // Browsers send cookies along with whatever any page posts here. They name no origin when a page reads from its own;
+  // others may ask in that way too, but get nothing to read.
+  const isOwn = context.var.origin === context.var.own || (context.req.method === "GET" && !context.var.origin);
+  return isOwn ? (getCookie(context, SESSION_COOKIE) ?? "") : "";
 }
 
 function handOutToken(context: RequestContext, database: Database, { newToken, device }: Session): void {
@@ -77,24 +97,39 @@ function handOutToken(context: RequestContext, database: Database, { newToken, d
   }
 }
 
-/** The posted texts by field name, or nothing when the body is no form. */
-async function readPost(request: Request): Promise<Record<string, string> | undefined> {
+interface Post {
+  /** The texts by field name. */
+  fields: Record<string, string>;
+  file: File | undefined;
+}
+
+/** What was posted, or nothing when the body is no form. */
+async function readPost(request: Request): Promise<Post | undefined> {
   let form: FormData;
   try {
     form = await request.formData();
   } catch {
     return undefined;
   }
-  return Object.fromEntries([...form].filter((field): field is [string, string] => typeof field[1] === "string"));
+  const texts = [...form].filter((field): field is [string, string] => typeof field[1] === "string");
+  const file = form.get("file");
+  return {
+    fields: Object.fromEntries(texts),
+    // What was sealed may arrive as a text.
+    file: typeof file === "string" ? new File([file], "") : (file ?? undefined),
+  };
 }
 
 export function createServer({
   database,
   pages,
   testing,
+  passwords = new Passwords(),
+  mayRead,
   print = console.log,
   now = Date.now,
 }: ServerOptions): AccountServer {
+  const sites = new SiteReader(database, now, mayRead);
   const outbox = new Outbox(database, print);
   const faults = new Faults();
   const app = new Hono<Environment>();
@@ -125,7 +160,8 @@ export function createServer({
   app.use(
     bodyLimit({
       maxSize: MAX_POST_BYTES,
-      onError: (context) => context.json({ success: "false", error: "This is too large.", code: "too_large" }, 413),
+      onError: (context) =>
+        context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
     }),
   );
 
@@ -153,12 +189,23 @@ export function createServer({
     );
   });
 
+  for (const path of [ICON_PATH, AVATAR_PATH]) {
+    app.get(`${path}:name`, (context) => servePicture(database, context.req.param("name") ?? ""));
+  }
+
+  app.get(AUTO_FORWARD_PATH, (context) => {
+    const session = openSession(database, sentToken(context), now());
+    handOutToken(context, database, session);
+    const account = accountToOpen({ database, session, now: now() });
+    return context.json({ account: account?.hash } satisfies AutoForwardAnswer);
+  });
+
   app.get("*", (context) => servePage(pages, new URL(context.req.url).pathname, context.var.own));
 
   app.post(CLIENT_ERROR_PATH, async (context) => {
-    const post = await readPost(context.req.raw);
-    if (!post?.message) return context.json({ success: "false", error: "This is no error report." }, 400);
-    storeErrorReport(database, post, now());
+    const fields = (await readPost(context.req.raw))?.fields;
+    if (!fields?.message) return context.json({ success: "false", error: "This is no error report." }, 400);
+    storeErrorReport(database, fields, now());
     return context.json({ success: "true" });
   });
 
@@ -171,7 +218,7 @@ export function createServer({
 
   app.post("*", async (context) => {
     const post = await readPost(context.req.raw);
-    const proc = post?.proc;
+    const proc = post?.fields.proc;
     if (!post || !isProcedure(proc)) {
       return context.json({ success: "false", error: "There is no such procedure.", code: "unknown_procedure" }, 400);
     }
@@ -184,21 +231,25 @@ export function createServer({
     }
     if (faults.take("outdated", proc)) return context.json({ code: "client_update_required" }, 409);
     if (faults.take("refusal", proc)) {
-      return context.json({ success: "false", error: "The server refused this." } satisfies Answer);
+      return context.json({ success: "false", error: "[[The server refused this change. =rfs2m5]]" } satisfies Answer);
     }
 
     const session = openSession(database, sentToken(context), now());
     const hash = accountHashOf(context.req.path);
-    const answer = await runProcedure(proc, post, {
+    const answer = await runProcedure(proc, post.fields, {
       database,
       outbox,
+      passwords,
+      sites,
       now: now(),
       hash,
       session,
       native: isNative(context),
+      file: post.file,
     });
     if (faults.take("lost", proc)) throw new LostAnswer("The answer was lost.");
     handOutToken(context, database, session);
+    if (answer instanceof RawAnswer) return context.body(answer.body, 200, { "Content-Type": answer.type });
     return context.json(answer);
   });
 
@@ -208,8 +259,20 @@ export function createServer({
       throw error;
     }
     console.error(error);
-    return context.json({ success: "false", error: "Something went wrong on the server.", code: "server_error" }, 500);
+    return context.json(
+      {
+        success: "false",
+        error: "[[Something went wrong on the server. Please try again. =sve8h3]]",
+        code: "server_error",
+      },
+      500,
+    );
   });
 
-  return { fetch: async (request, connection = {}) => app.fetch(request, connection), outbox, faults };
+  return {
+    fetch: async (request, connection = {}) => app.fetch(request, connection),
+    close: () => sites.close(),
+    outbox,
+    faults,
+  };
 }

@@ -3,6 +3,7 @@ import { APP_ORIGIN } from "../src/server/addresses.ts";
 import { HEADERS } from "../src/server/headers.ts";
 import type { AnswerOf, PostOf, ProcedureName } from "../src/server/procedures.ts";
 import { Database } from "./database.ts";
+import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 import { type AccountServer, createServer, type ServerOptions } from "./server.ts";
 
 export const TEST_ADDRESS = "http://127.0.0.1:4790";
@@ -16,7 +17,14 @@ export interface TestServer extends AccountServer {
 export function testServer(options: Partial<ServerOptions> = {}): TestServer {
   const database = new Database(":memory:");
   const clock = { now: Date.UTC(2030, 0, 1) };
-  const server = createServer({ database, pages: "", print: () => {}, now: () => clock.now, ...options });
+  const server = createServer({
+    database,
+    pages: "",
+    print: () => {},
+    now: () => clock.now,
+    passwords: new Passwords(TEST_PASSWORD_COST),
+    ...options,
+  });
   return { ...server, database, clock };
 }
 

@@ -1,0 +1,93 @@
+/** The account's settings: one table of single choices, which pages get as one record in groups. */
+import { normalizeLanguageCode } from "../src/core/language-record.ts";
+import { type AccountSettings, SETTING_GROUPS, type SettingName } from "../src/server/procedures.ts";
+import { type Handler, type Handlers, malformed, wholeNumber } from "./call.ts";
+import type { Database } from "./database.ts";
+import { requireItem } from "./tree.ts";
+import { type Change, write } from "./write.ts";
+
+/** The complete settings record of an account. */
+export function readSettings(database: Database, account: number): AccountSettings {
+  const groups = (): Omit<AccountSettings, "_modified"> => ({
+    config: {},
+    display: {},
+    ui: {},
+    security: {},
+    themes: {},
+    media: {},
+    extension: {},
+    onboard: {},
+    kiosk: {},
+    branding: {},
+    quick_bar_origin: {},
+  });
+  const settings: AccountSettings = { ...groups(), _modified: groups() };
+  const rows = database.all<{ category: keyof AccountSettings; name: string; value: string; modified: number }>(
+    "SELECT category, name, value, modified FROM setting WHERE account = ?",
+    account,
+  );
+  for (const { category, name, value, modified } of rows) {
+    settings[category][name] = JSON.parse(value);
+    settings._modified[category]![name] = modified;
+  }
+  return settings;
+}
+
+/** One setting's value, or nothing when it was never chosen. */
+export function readSetting(
+  database: Database,
+  account: number,
+  category: Exclude<keyof AccountSettings, "_modified">,
+  name: string,
+): unknown {
+  const row = database.one<{ value: string }>(
+    "SELECT value FROM setting WHERE account = ? AND category = ? AND name = ?",
+    account,
+    category,
+    name,
+  );
+  return row && JSON.parse(row.value);
+}
+
+/** Stores one setting and tells the account's other windows. */
+export function saveSetting(change: Change, name: SettingName, value: unknown): void {
+  change.database.run(
+    `INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
+    change.account.id,
+    SETTING_GROUPS[name],
+    name,
+    JSON.stringify(value),
+    change.now,
+  );
+  change.log({ event_action: "edit", table: "settings", key: name, value });
+}
+
+/** The procedure of one setting. `read` turns the posted text into the value, or refuses it. */
+function setting(name: SettingName, read: (text: string | undefined, change: Change) => unknown): Handler<SettingName> {
+  return (post, call) =>
+    write(call, post, (change) => {
+      saveSetting(change, name, read(post.value, change));
+      return {};
+    });
+}
+
+function onOrOff(text: string | undefined): 0 | 1 {
+  if (text !== "0" && text !== "1") throw malformed();
+  return text === "1" ? 1 : 0;
+}
+
+export const settingProcedures = {
+  language: setting("language", (text) => {
+    const code = normalizeLanguageCode(text);
+    if (!code) throw malformed();
+    return code;
+  }),
+  javascriptBookmarksEnabled: setting("javascriptBookmarksEnabled", onOrOff),
+  javascriptPublicCollectionBookmarksEnabled: setting("javascriptPublicCollectionBookmarksEnabled", onOrOff),
+  sticky_toggle: setting("sticky_toggle", onOrOff),
+  pinnedFolder: setting("pinnedFolder", (text, change) => {
+    const id = wholeNumber(text);
+    return id && requireItem(change, id).stack_id;
+  }),
+} satisfies Partial<Handlers>;

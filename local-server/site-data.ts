@@ -1,0 +1,218 @@
+/** The procedures that read the pages behind links and fill items from them. */
+import { LINK, type StackRecord } from "../src/manager/stack-record.ts";
+import {
+  isSoundPage,
+  type PreparedIcon,
+  SITE_DATA_WAITING,
+  type SiteData,
+  type SiteDataProgress,
+} from "../src/server/site-data.ts";
+import { type Account, requireAccount } from "./accounts.ts";
+import { type Call, type Handlers, jsonValue, malformed, Refusal, wholeNumber } from "./call.ts";
+import type { Database } from "./database.ts";
+import { readSetting } from "./settings.ts";
+import { type SiteRow, webAddress } from "./site-reader.ts";
+import { editItem, findItem, requireItem } from "./tree.ts";
+import { type Change, write } from "./write.ts";
+
+/** How long a request waits for pages before it answers that they are on their way. */
+const PATIENCE = 4000;
+const ITEMS_AT_ONCE = 50;
+
+const DISABLED = "proxy_disabled";
+
+/** Why no page is read for an account, or "". */
+export function siteDataRefusal(database: Database, account: Account): string {
+  if (account.key_check) return "account_encrypted";
+  // On unless it was turned off.
+  return Number(readSetting(database, account.id, "config", "proxy") ?? 1) === 0 ? DISABLED : "";
+}
+
+interface Wanted {
+  stack_id: number;
+  /** 0 when it doesn't matter. */
+  web_data_id: number;
+}
+
+/** A posted list of ids, or of records with theirs. Refuses anything else, and lists that are too long. */
+function wantedItems(text: string | undefined): Wanted[] {
+  const list = jsonValue(text);
+  if (!Array.isArray(list) || list.length > ITEMS_AT_ONCE) throw malformed();
+  return list.map((entry) => ({
+    stack_id: wholeNumber(String(entry?.stack_id ?? entry)),
+    web_data_id: wholeNumber(String(entry?.web_data_id ?? 0)),
+  }));
+}
+
+interface Found extends SiteDataProgress {
+  row?: SiteRow;
+}
+
+/** How far the page behind an item is, and what was found there. */
+async function look({ database, sites }: Call, account: Account, wanted: Wanted, patience: number): Promise<Found> {
+  const { stack_id } = wanted;
+  const item = findItem(database, account.id, stack_id);
+  const progress = { stack_id, web_data_id: item?.web_data_id ?? 0 };
+  const reason = siteDataRefusal(database, account) || ineligibility(item, wanted);
+  if (!item || reason) return { ...progress, status: "ineligible", reason };
+  const row = await sites.look(item, patience);
+  const { status } = row;
+  if (status === "complete") return { ...progress, status, row };
+  if (status === "failed") return { ...progress, status, reason: row.reason };
+  return { ...progress, status, available_at_unix: Math.ceil(row.until / 1000) };
+}
+
+function ineligibility(item: StackRecord | undefined, wanted: Wanted): string {
+  if (!item || (wanted.web_data_id || item.web_data_id) !== item.web_data_id) return "item_changed";
+  return item.is_url === LINK && item.web_data_id && webAddress(item.value) ? "" : "no_web_address";
+}
+
+function lookAtAll(call: Call, wanted: readonly Wanted[], patience: number): Promise<Found[]> {
+  const account = requireAccount(call);
+  return Promise.all(wanted.map((entry) => look(call, account, entry, patience)));
+}
+
+function siteDataFrom({ row, ...progress }: Found): SiteData {
+  const { stack_id, web_data_id, status, reason } = progress;
+  if (!row) {
+    const isUnderWay = SITE_DATA_WAITING.includes(status);
+    return {
+      stack_id,
+      web_data_id,
+      ...(isUnderWay ? { _proxy_pending: progress } : { _proxy_error: reason ?? status }),
+    };
+  }
+  const { title, description, keywords, icon, http_status } = row;
+  return {
+    stack_id,
+    web_data_id,
+    nickname: title,
+    title,
+    description,
+    keywords,
+    icon,
+    _proxy_quality: {
+      http_status,
+      has_title: title !== "",
+      has_icon: icon !== "",
+      has_description: description !== "",
+    },
+  };
+}
+
+/** How far the watched links of a ping are. */
+export async function siteDataProgress(
+  call: Call,
+  watched: string,
+): Promise<(SiteDataProgress & { data?: SiteData })[]> {
+  const found = await lookAtAll(call, wantedItems(watched), 0);
+  return found.map(({ row, ...progress }) => ({
+    ...progress,
+    ...(row && { data: siteDataFrom({ ...progress, row }) }),
+  }));
+}
+
+type Applied = Partial<Pick<StackRecord, "nickname" | "description" | "icon" | "title" | "keywords" | "parse_date">>;
+
+/** Writes fields into an item, and what is only for search along with them. The page counts as handled then. */
+function apply(
+  change: Change,
+  item: StackRecord,
+  fields: Applied,
+  { title, keywords }: Pick<SiteData, "title" | "keywords">,
+): Applied {
+  const forSearch = { title: item.title || (title ?? ""), keywords: item.keywords || (keywords ?? "") };
+  editItem(change, item, { ...fields, ...forSearch });
+  const parse_date = Math.floor(change.now / 1000);
+  change.database.run("UPDATE stack SET parse_date = ? WHERE stack_id = ?", parse_date, item.stack_id);
+  return { ...fields, ...forSearch, parse_date };
+}
+
+/** Fills a new link from its page: its title was only guessed from the address, unless somebody has typed one. */
+function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
+  if (!isSoundPage(data)) return data;
+  const typed = change.database.one("SELECT 1 FROM stack WHERE stack_id = ? AND titled = 1", item.stack_id);
+  const fields = {
+    nickname: typed ? item.nickname : data.nickname || item.nickname,
+    description: item.description || (data.description ?? ""),
+    icon: item.icon || (data.icon ?? ""),
+  };
+  const applied = apply(change, item, fields, data);
+  return { ...data, ...applied, _proxy_applied: applied };
+}
+
+export const siteDataProcedures = {
+  async process_web(post, call) {
+    const found = await lookAtAll(call, wantedItems(post.buffer), PATIENCE);
+    return write(call, post, (change) => {
+      const stacks = found.map((entry) => {
+        const data = siteDataFrom(entry);
+        const item = entry.row && findItem(change.database, change.account.id, entry.stack_id);
+        // Somebody may have changed the address while its page was read.
+        if (!item || item.web_data_id !== entry.web_data_id) return data;
+        if (post.no_apply !== "1") return fill(change, item, data);
+        if (!post.selection) return data;
+        if (!item.icon && data.icon) editItem(change, item, { icon: data.icon });
+        const isComplete = post.selection === "retry" || Boolean(item.parse_date);
+        return {
+          ...data,
+          ...(!item.icon && data.icon && { _selected_icon: data.icon }),
+          ...(isComplete && { _selected_complete: "true" as const }),
+        };
+      });
+      const isDisabled = found.some(({ reason }) => reason === DISABLED);
+      return { stacks, ...(isDisabled && { proxy_disabled: "true" as const }) };
+    });
+  },
+
+  apply_proxy_suggestion(post, call) {
+    return write(call, post, (change) => {
+      const item = requireItem(change, wholeNumber(post.stack_id));
+      const { expected_value: value = item.value, expected_web_data_id: id = item.web_data_id } = post;
+      const row = change.database.one<SiteRow>(
+        "SELECT * FROM site_data WHERE stack_id = ? AND web_data_id = ? AND status = 'complete'",
+        item.stack_id,
+        item.web_data_id ?? 0,
+      );
+      if (!row || value !== item.value || Number(id) !== item.web_data_id) {
+        throw new Refusal({ error: "[[The website details are no longer current. =wdt3c5]]", code: "item_changed" });
+      }
+      const fields: Applied = {};
+      for (const name of post.fields?.split(",") ?? []) {
+        if (name !== "title" && name !== "icon" && name !== "description") throw malformed();
+        const field = name === "title" ? "nickname" : name;
+        const keepsOwn = post.missing_only === "1" && item[field];
+        fields[field] = keepsOwn ? item[field] : row[name];
+      }
+      return { applied: apply(change, item, fields, row) };
+    });
+  },
+
+  process_web_parsed(post, call) {
+    return write(call, post, (change) => {
+      const item = requireItem(change, wholeNumber(post.stack_id));
+      apply(change, item, {}, {});
+      change.database.run("DELETE FROM site_data WHERE stack_id = ?", item.stack_id);
+      return {};
+    });
+  },
+
+  async prepare_proxy_icons(post, call) {
+    const found = await lookAtAll(call, wantedItems(post.stack_ids), PATIENCE);
+    return write(call, post, (change) => {
+      const results = found.map(({ row, ...progress }): PreparedIcon => {
+        const item = findItem(change.database, change.account.id, progress.stack_id);
+        if (!row || !item) return progress;
+        const icon = item.icon || (item.web_data_id === progress.web_data_id ? row.icon : "");
+        editItem(change, item, { icon });
+        return {
+          ...progress,
+          status: row.icon ? "complete" : "no_valid_icon",
+          ...(icon && { icon }),
+          ...(item.parse_date && { parse_date: item.parse_date }),
+        };
+      });
+      return { results };
+    });
+  },
+} satisfies Partial<Handlers>;
