@@ -14,7 +14,7 @@ export const isFirefox: boolean = userAgent.includes("Firefox");
 export const isSafari: boolean = userAgent.includes("Safari") && !userAgent.includes("Chrome");
 
 /** The page has no bridge to the main process: it runs in a browser, or there is no page at all. */
-export const isOutsideDesktop: boolean = typeof window === "undefined" || !("dovenixDesktop" in window);
+export const isOutsideDesktop: boolean = typeof window === "undefined" || !window.dovenixDesktop;
 
 /** The browser-extension interface of the page: there is none. */
 export function getExtensionAPI(): undefined {

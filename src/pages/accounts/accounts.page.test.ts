@@ -21,7 +21,7 @@ const textOf = (selector: string) => document.querySelector(selector)?.textConte
 async function open(...names: string[]): Promise<void> {
   server["accounts_get"] ??= () => ({ success: "true", users: names.map((name) => ({ name, email: name, icon: "" })) });
   document.body.innerHTML = translateHtml(markup);
-  accounts();
+  await accounts();
   await vi.waitFor(() => expect(find(".entranceSheet").ariaBusy).toBeNull());
 }
 
@@ -121,8 +121,8 @@ it("opens the last account by itself, once a start and only in the desktop appli
   await open("Anna");
   expect(forward).not.toHaveBeenCalled();
   vi.stubGlobal("dovenixDesktop", {});
-  accounts();
+  await accounts();
   expect(forward).toHaveBeenCalledWith(`/${HASH}`);
-  accounts();
+  await accounts();
   expect(forward).toHaveBeenCalledOnce();
 });

@@ -20,8 +20,8 @@ const CHOSEN_ROW_TIME = 200;
 const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice";
 
 /** The route's action. */
-export function accounts(): void {
-  const lastAccount = globalThis.dovenixDesktop && accountToReopen();
+export async function accounts(): Promise<void> {
+  const lastAccount = globalThis.dovenixDesktop && (await accountToReopen());
   if (lastAccount) {
     openAccount(lastAccount);
     return;

@@ -2,6 +2,7 @@
  * Which account was opened last on this device, so that the next start opens it by itself. The accounts page reads it;
  * every screen that opens an account or leaves it writes it.
  */
+import { sessionStorageArea, syncStorageArea } from "../../../core/storage-areas.ts";
 
 const LAST_ACCOUNT = "last_access_hash";
 /** Kept for the window's session alone: whoever comes back to the accounts page wants to see it. */
@@ -13,28 +14,24 @@ export function isAccountHash(value: unknown): value is string {
 }
 
 /** The account to open without asking, or "" when there is none or one has been opened since the start. */
-export function accountToReopen(): string {
-  const hash = access(() => (sessionStorage.getItem(OPENED) ? "" : localStorage.getItem(LAST_ACCOUNT)));
-  return isAccountHash(hash) ? hash : "";
+export async function accountToReopen(): Promise<string> {
+  try {
+    if (await sessionStorageArea.get(OPENED)) return "";
+    const hash = await syncStorageArea.get(LAST_ACCOUNT);
+    return isAccountHash(hash) ? hash : "";
+  } catch (error) {
+    syncStorageArea.handleError(error);
+    return "";
+  }
 }
 
 /** Remembers an account that opens. */
 export function rememberAccount(hash: string): void {
-  access(() => sessionStorage.setItem(OPENED, "true"));
-  access(() => localStorage.setItem(LAST_ACCOUNT, hash));
+  sessionStorageArea.set(OPENED, "true").catch(sessionStorageArea.handleError);
+  syncStorageArea.set(LAST_ACCOUNT, hash).catch(syncStorageArea.handleError);
 }
 
 /** Makes the next start ask for the account. */
 export function forgetLastAccount(): void {
-  access(() => localStorage.setItem(LAST_ACCOUNT, ""));
-}
-
-/** A storage that is full or closed keeps nobody from their account. */
-function access<Result>(operation: () => Result): Result | undefined {
-  try {
-    return operation();
-  } catch (error) {
-    console.warn("The last account could not be read or kept.", error);
-    return undefined;
-  }
+  syncStorageArea.set(LAST_ACCOUNT, "").catch(syncStorageArea.handleError);
 }

@@ -1,0 +1,102 @@
+/**
+ * Brightness and motion as this device prefers them, apart from any account: visitors of public collections have no
+ * settings. Motion, wherever its choice comes from, is applied to the page here.
+ */
+
+const BRIGHTNESS_KEY = "dovenix_brightness";
+const MOTION_KEY = "dovenix_motion";
+/** Stored for the brightness that pages have by themselves: nothing stored means that nobody has chosen. */
+const DEFAULT_BRIGHTNESS = "default";
+
+export type Brightness = "" | "dim" | "light";
+
+/** 0 follows the system, 1 is reduced, 2 is full. */
+export type MotionPreference = 0 | 1 | 2;
+
+/** The positions of the settings slider. */
+const SLIDER_ORDER: readonly MotionPreference[] = [2, 1, 0];
+
+let motion: MotionPreference = 0;
+let systemMotion: MediaQueryList | undefined;
+
+/** The device's brightness, "" for the page's own; null when nobody has chosen one. */
+export function readBrightness(): Brightness | null {
+  const stored = read(BRIGHTNESS_KEY);
+  return stored === null ? null : normalizeBrightness(stored);
+}
+
+export function writeBrightness(value: unknown): Brightness {
+  const brightness = normalizeBrightness(value);
+  write(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
+  return brightness;
+}
+
+export function readMotionPreference(): MotionPreference {
+  return normalizeMotion(read(MOTION_KEY));
+}
+
+export function writeMotionPreference(value: unknown): MotionPreference {
+  const preference = normalizeMotion(value);
+  write(MOTION_KEY, preference ? String(preference) : null);
+  return preference;
+}
+
+/** Makes a preference hold for this page, whose views learn of it from the body's classes and the window's event. */
+export function applyMotionPreference(value: unknown): MotionPreference {
+  motion = normalizeMotion(value);
+  if (!systemMotion) {
+    systemMotion = globalThis.matchMedia?.("(prefers-reduced-motion: reduce)");
+    systemMotion?.addEventListener("change", () => {
+      if (motion === 0) showMotion();
+    });
+  }
+  showMotion();
+  return motion;
+}
+
+/** The preference of a position of the settings slider. */
+export function motionPreferenceForSlider(index: number): MotionPreference {
+  return SLIDER_ORDER[index] ?? 0;
+}
+
+/** The position of a preference in the settings slider. */
+export function sliderForMotionPreference(value: unknown): number {
+  return SLIDER_ORDER.indexOf(normalizeMotion(value));
+}
+
+function showMotion(): void {
+  const classes = globalThis.document?.body?.classList;
+  if (!classes) return;
+  classes.toggle("motionPreferenceSystem", motion === 0);
+  classes.toggle("motionPreferenceOff", motion === 1);
+  classes.toggle("motionPreferenceOn", motion === 2);
+  classes.toggle("reducedMotion", motion === 1 || (motion === 0 && systemMotion?.matches === true));
+  window.dispatchEvent(new Event("dovenix-motion-change"));
+}
+
+function normalizeBrightness(value: unknown): Brightness {
+  return value === "dim" || value === "light" ? value : "";
+}
+
+function normalizeMotion(value: unknown): MotionPreference {
+  const preference = Number.parseInt(String(value), 10);
+  return preference === 1 || preference === 2 ? preference : 0;
+}
+
+/** The page does without a preference that can't be read or kept, and outside of a page there is none. */
+function read(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+function write(key: string, value: string | null): void {
+  try {
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
+  } catch {
+    // It holds for this page, which its caller sees to.
+  }
+}

@@ -1,0 +1,46 @@
+/**
+ * Whether the lists stay in view while the page scrolls: a setting of the account, or on a public collection a choice that
+ * its visitor's device keeps for each collection.
+ */
+import type { BookmarksState } from "../manager/bookmarks-state.ts";
+
+/** Choices of this page's life, by storage key; they also hold where nothing can be stored. */
+const choices = new Map<string, boolean>();
+
+export const stickyStacks = {
+  /** Whether lists are sticky now. Public collections begin with it. */
+  enabled({ layout, settings }: Pick<BookmarksState, "layout" | "settings">): boolean {
+    if (layout !== "public") return Number(settings.ui?.["sticky_toggle"]) === 1;
+    const key = storageKey();
+    const known = choices.get(key);
+    if (known !== undefined) return known;
+    const stored = read(key) !== "0";
+    choices.set(key, stored);
+    return stored;
+  },
+
+  /** Keeps the visitor's choice for the public collection that is open. */
+  setPublic(flag: boolean | number): void {
+    const key = storageKey();
+    choices.set(key, Boolean(flag));
+    try {
+      localStorage.setItem(key, flag ? "1" : "0");
+    } catch (error) {
+      console.warn("The choice of sticky lists could not be kept.", error);
+    }
+  },
+};
+
+function storageKey(): string {
+  const path = location.pathname.replace(/\/+$/, "").toLowerCase();
+  return `dovenix_public_sticky_stacks_${path || "/"}`;
+}
+
+function read(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch (error) {
+    console.warn("The choice of sticky lists could not be read.", error);
+    return null;
+  }
+}
