@@ -1,6 +1,7 @@
 /** Lets the user choose the program that opens outside links. */
 import { type BaseWindow, dialog, type OpenDialogOptions } from "electron";
 import type { BrowserChoice } from "../src/desktop/records.ts";
+import { withDialog } from "./overlay-blur-close.ts";
 import { IS_MAC, IS_WINDOWS } from "./platform.ts";
 import { loadSettings, saveSettings } from "./settings.ts";
 import { isWindowAvailable, state } from "./state.ts";
@@ -27,7 +28,9 @@ export async function chooseBrowser(): Promise<BrowserChoice | null> {
   const overlay = state.mainWindow;
   const parent: BaseWindow | undefined = isWindowAvailable(overlay) && overlay.isVisible() ? overlay : undefined;
   const options = dialogOptions();
-  const answer = await (parent ? dialog.showOpenDialog(parent, options) : dialog.showOpenDialog(options));
+  const answer = await withDialog(() =>
+    parent ? dialog.showOpenDialog(parent, options) : dialog.showOpenDialog(options),
+  );
   const browserPath = answer.canceled ? undefined : answer.filePaths[0];
   if (!browserPath) return null;
   return { settings: saveSettings({ ...loadSettings(), browserMode: "custom", browserPath }), browserPath };

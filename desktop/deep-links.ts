@@ -2,7 +2,7 @@
 import { resolve } from "node:path";
 import { app } from "electron";
 import { DESKTOP_PROTOCOL } from "./build-info.ts";
-import { showLaunchWindow } from "./manager-visibility.ts";
+import { showLaunchWindow } from "./launch-window.ts";
 import { withoutQuery } from "./page-addresses.ts";
 
 const ACCOUNT_PATH = /^\/[a-z0-9]{30}\/?$/i;

@@ -3,23 +3,38 @@
  * step does stands in the module that it calls.
  */
 import { join } from "node:path";
-import { app, BrowserWindow, dialog, session } from "electron";
+import * as electron from "electron";
+import { app, BrowserWindow, dialog, nativeTheme, session, systemPreferences } from "electron";
 import { registerAppProtocol, registerAppScheme } from "./app-scheme.ts";
 import { installApplicationMenu } from "./application-menu.ts";
-import { DESKTOP_APP_NAME, IS_DEV_BUILD } from "./build-info.ts";
+import { DESKTOP_APP_NAME, DESKTOP_DISTRIBUTION, IS_DEV_BUILD, runtimeConfig } from "./build-info.ts";
 import {
   getDesktopProtocolUrlFromCommandLine,
   handleDesktopProtocolUrl,
   registerDesktopProtocolClient,
 } from "./deep-links.ts";
-import { showLaunchWindow } from "./manager-visibility.ts";
+import { registerStoredHotkey, releaseShortcuts } from "./hotkey.ts";
+import { showLaunchWindow } from "./launch-window.ts";
+import { registerMacOverlayFocus } from "./mac-overlay-focus.ts";
+import {
+  type ComponentService,
+  initializeWidevine,
+  registerMediaMessages,
+  registerPermissionRules,
+  registerRedditEmbedPolicy,
+  registerYouTubeEmbedPolicy,
+} from "./media/index.ts";
 import { registerHostedWebAppRequestBlock } from "./navigation.ts";
 import { createOnboardingWindow, isOnboardingNeeded, ONBOARDING_PAGE_IS_MISSING } from "./onboarding-window.ts";
+import { hideMainWindow } from "./overlay.ts";
+import { getArmedOverlay } from "./overlay-blur-close.ts";
 import { registerPageRequests } from "./page-requests.ts";
 import { IS_MAC } from "./platform.ts";
 import { loadSettings } from "./settings.ts";
 import { shellOperations } from "./shell-operations.ts";
 import { isWindowAvailable, state } from "./state.ts";
+import { createTray, updateTrayIcon } from "./tray.ts";
+import { isWindowedFocusSuppressed } from "./windowed-manager.ts";
 import { createWindow } from "./windows.ts";
 
 /** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
@@ -48,19 +63,29 @@ function openFirstWindow(): void {
 }
 
 /** The order of the steps matters: pages need their scheme before a window opens, links wait for the ready mark. */
-function runReadySequence(): void {
-  attempt(() => app.dock?.hide());
+async function runReadySequence(): Promise<void> {
+  const profile = session.defaultSession;
+  if (IS_MAC) {
+    // The dock shows the application only with its windowed manager.
+    attempt(() => app.dock?.hide());
+    attempt(() => registerMacOverlayFocus(app, systemPreferences, getArmedOverlay, hideMainWindow));
+  }
   attempt(installApplicationMenu);
   attempt(registerAppProtocol);
   attempt(registerHostedWebAppRequestBlock);
+  attempt(() => registerRedditEmbedPolicy(profile, runtimeConfig.bundledAppBaseUrl));
+  attempt(() => registerYouTubeEmbedPolicy(profile, runtimeConfig.appId));
+  attempt(() => registerPermissionRules(profile));
   // Answered without a source, every request of a page to capture the display fails.
-  attempt(() => session.defaultSession.setDisplayMediaRequestHandler((_request, answer) => answer({})));
+  attempt(() => profile.setDisplayMediaRequestHandler((_request, answer) => answer({})));
+  const { components } = electron as { components?: ComponentService };
+  await initializeWidevine(components, DESKTOP_DISTRIBUTION);
   state.desktopStartupReady = true;
   attempt(registerDesktopProtocolClient);
-  attempt(() => {
-    const { onboardingComplete, hotkey } = loadSettings();
-    if (onboardingComplete) shellOperations.registerHotkey(hotkey);
-  });
+  attempt(loadSettings);
+  attempt(createTray);
+  attempt(() => nativeTheme.on("updated", updateTrayIcon));
+  attempt(registerStoredHotkey);
   attempt(shellOperations.scheduleUpdateChecks);
   try {
     openFirstWindow();
@@ -86,6 +111,7 @@ function activate(): void {
     showLaunchWindow();
     return;
   }
+  if (window === state.windowedWindow && isWindowedFocusSuppressed()) return;
   window.show();
   window.focus();
 }
@@ -97,6 +123,7 @@ function registerApplicationEvents(): void {
   app.on("before-quit", () => {
     state.isQuitting = true;
     shellOperations.clearAutoInstallCheckTimer();
+    releaseShortcuts();
   });
   app.on("open-url", (event, url) => {
     event.preventDefault();
@@ -126,6 +153,7 @@ function start(): void {
   state.pendingDesktopProtocolUrl = getDesktopProtocolUrlFromCommandLine(process.argv);
   registerApplicationEvents();
   registerPageRequests();
+  registerMediaMessages();
   void app.whenReady().then(runReadySequence);
 }
 

@@ -1,17 +1,21 @@
 /** The window that leads a new user through the first choices, and what its page asks for. */
 import { join } from "node:path";
-import { app, BrowserWindow } from "electron";
+import { BrowserWindow } from "electron";
 import type { SettingsAnswer } from "../src/desktop/records.ts";
+import { getAppIconFileName, getDesktopAssetPath } from "./assets.ts";
 import { DESKTOP_FOLDER } from "./folders.ts";
-import { showLaunchWindow, showMainWindow } from "./manager-visibility.ts";
+import { registerHotkey } from "./hotkey.ts";
+import { showLaunchWindow } from "./launch-window.ts";
 import { attachDesktopNavigationGuard } from "./navigation.ts";
+import { showMainWindow } from "./overlay.ts";
 import { watchPageFailures } from "./page-failures.ts";
 import { IS_MAC } from "./platform.ts";
+import { quit } from "./quitting.ts";
 import { loadSettings, saveSettings } from "./settings.ts";
 import type { SettingsInput } from "./settings-rules.ts";
-import { shellOperations } from "./shell-operations.ts";
 import { isWindowAvailable, state } from "./state.ts";
-import { floatWindow, framelessWindow, getAppIconFileName, getDesktopAssetPath, pagePreferences } from "./windows.ts";
+import { trackTrayWindow } from "./tray.ts";
+import { floatWindow, framelessWindow, pagePreferences } from "./windows.ts";
 
 /**
  * There is no "onboarding.html" yet. Until there is, every start opens the windowed manager, whatever the settings
@@ -52,7 +56,7 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
     webPreferences: pagePreferences(),
   });
   state.onboardingWindow = window;
-  shellOperations.trackTrayWindow(window);
+  trackTrayWindow(window);
   keepOnboardingWindowOnTop();
   if (IS_MAC) window.setWindowButtonVisibility(false);
   window.on("closed", () => {
@@ -74,11 +78,6 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
   });
 }
 
-function quit(): void {
-  state.isQuitting = true;
-  app.quit();
-}
-
 /** Stores the user's choices and opens the application. */
 export function completeOnboarding(choices: SettingsInput): SettingsAnswer {
   const settings = saveSettings({
@@ -87,7 +86,7 @@ export function completeOnboarding(choices: SettingsInput): SettingsAnswer {
     onboardingComplete: true,
     autoUpdatePrompted: true,
   });
-  const hotkeyStatus = shellOperations.registerHotkey(settings.hotkey);
+  const hotkeyStatus = registerHotkey(settings.hotkey);
   // The launch window first: closing the only window would end the application.
   const onboarding = state.onboardingWindow;
   showLaunchWindow();

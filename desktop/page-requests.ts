@@ -1,22 +1,35 @@
 /** Answers what pages ask through the bridge, after making sure that it is one of our own pages that asks. */
-import { type IpcMainInvokeEvent, ipcMain } from "electron";
+import { ipcMain, type WebContents } from "electron";
 import type { DovenixDesktop } from "../src/desktop/bridge.ts";
 import type { SettingsAnswer } from "../src/desktop/records.ts";
 import { chooseBrowser } from "./browser-choice.ts";
 import { getDesktopBuildInfo } from "./build-info.ts";
-import { REQUESTS, type RequestName, requestChannel } from "./channels.ts";
+import { channelOf, REQUESTS, type RequestName } from "./channels.ts";
 import { openExternalUrl } from "./external-links.ts";
+import { currentHotkeyStatus, registerHotkey, suspendHotkeyRegistration } from "./hotkey.ts";
 import { closeOnboarding, completeOnboarding, createOnboardingWindow } from "./onboarding-window.ts";
-import { isDesktopAppUrl, isSafeDesktopWindowUrl } from "./page-addresses.ts";
+import { completeMainWindowHide, completeMainWindowShow } from "./overlay.ts";
+import { resetOverlayWindowBounds } from "./overlay-placement.ts";
+import { managerFromEvent, windowFromEvent } from "./page-senders.ts";
 import { getProtectedValue, removeProtectedValue, setProtectedValue } from "./protected-store.ts";
 import { loadSettings, saveSettings } from "./settings.ts";
 import type { SettingsInput } from "./settings-rules.ts";
-import { shellOperations } from "./shell-operations.ts";
-import { isWindowAvailable, state } from "./state.ts";
+import { state } from "./state.ts";
+import { captureThemeAuthoringScreenshot } from "./theme-authoring-screenshot.ts";
+import {
+  applyUpdateSettings,
+  checkForUpdates,
+  getUpdateController,
+  getUpdateState,
+  maybePromptForAutomaticUpdates,
+  upgradeApp,
+} from "./updates/index.ts";
+import { applyDesktopAppearance } from "./window-appearance.ts";
 
 /** What a page sends may be anything, whatever the bridge's types say. */
 type Handler<Name extends RequestName> = (
-  ...sent: unknown[]
+  sent: unknown[],
+  page: WebContents,
 ) => Awaited<ReturnType<DovenixDesktop[Name]>> | ReturnType<DovenixDesktop[Name]>;
 
 function text(value: unknown): string {
@@ -34,20 +47,33 @@ function settingsFromPage(sent: unknown): SettingsInput {
 function changeSettings(updates: SettingsInput): SettingsAnswer {
   const previous = loadSettings();
   const settings = saveSettings({ ...previous, ...updates });
-  const hotkeyStatus = shellOperations.registerHotkey(settings.hotkey);
-  for (const window of [state.mainWindow, state.windowedWindow]) {
-    if (isWindowAvailable(window)) shellOperations.applyDesktopAppearanceToWindow(window, settings);
-  }
-  if (settings.desktopOverlaySize !== previous.desktopOverlaySize) shellOperations.resetOverlayWindowBounds();
+  const hotkeyStatus = registerHotkey(settings.hotkey);
+  applyDesktopAppearance(settings);
+  if (settings.desktopOverlaySize !== previous.desktopOverlaySize) resetOverlayWindowBounds();
+  applyUpdateSettings(previous, settings);
   return { settings, hotkeyStatus };
+}
+
+/** The shortcut is stored even when the system refuses it: the next start tries it again. */
+function changeHotkey(accelerator: string): SettingsAnswer {
+  const settings = saveSettings({ ...loadSettings(), hotkey: accelerator });
+  return { settings, hotkeyStatus: registerHotkey(settings.hotkey) };
 }
 
 const handlers: { [Name in RequestName]: Handler<Name> } = {
   getBuildInfo: getDesktopBuildInfo,
   getSettings: loadSettings,
-  setSettings: (updates) => changeSettings(settingsFromPage(updates)),
+  setSettings: ([updates]) => changeSettings(settingsFromPage(updates)),
+  getUpdateState,
+  checkForUpdates: () => checkForUpdates({ forcePrompt: true }),
+  upgradeApp,
+  installPreparedUpdate: () => getUpdateController().install(),
+  maybePromptAutoUpdates: ([userCreatedAt]) => maybePromptForAutomaticUpdates(userCreatedAt),
+  registerHotkey: ([accelerator]) => changeHotkey(text(accelerator)),
+  suspendHotkeyRegistration: (_sent, page) => suspendHotkeyRegistration(page),
+  getHotkeyStatus: currentHotkeyStatus,
   chooseBrowser,
-  completeOnboarding: (choices) => completeOnboarding(settingsFromPage(choices)),
+  completeOnboarding: ([choices]) => completeOnboarding(settingsFromPage(choices)),
   openOnboarding: () => {
     createOnboardingWindow({ fromSettings: true });
     return true;
@@ -56,35 +82,37 @@ const handlers: { [Name in RequestName]: Handler<Name> } = {
     closeOnboarding();
     return true;
   },
-  openExternalUrl,
-  getProtectedValue: (name) => getProtectedValue(text(name)),
-  setProtectedValue: (name, value) => setProtectedValue(text(name), text(value)),
-  removeProtectedValue: (name) => removeProtectedValue(text(name)),
+  openExternalUrl: ([address]) => openExternalUrl(address),
+  captureThemeAuthoringScreenshot,
+  getProtectedValue: ([name]) => getProtectedValue(text(name)),
+  setProtectedValue: ([name, value]) => setProtectedValue(text(name), text(value)),
+  removeProtectedValue: ([name]) => removeProtectedValue(text(name)),
 };
 
 /** Requests for secrets, which the onboarding page has no business with. */
-const APP_PAGES_ONLY: ReadonlySet<RequestName> = new Set([
+const MANAGERS_ONLY: ReadonlySet<RequestName> = new Set([
   "getProtectedValue",
   "setProtectedValue",
   "removeProtectedValue",
 ]);
 
-/** Whether the request comes from the main frame of one of our windows, and that frame shows a page of ours. */
-export function isTrustedSender(event: Pick<IpcMainInvokeEvent, "sender" | "senderFrame">, name: RequestName): boolean {
-  const windows = [state.mainWindow, state.windowedWindow, state.onboardingWindow];
-  if (!windows.some((window) => isWindowAvailable(window) && window.webContents === event.sender)) return false;
-  const frame = event.senderFrame;
-  if (!frame || frame.parent) return false;
-  return APP_PAGES_ONLY.has(name) ? isDesktopAppUrl(frame.url) : isSafeDesktopWindowUrl(frame.url);
-}
-
-/** Registers the answers to all requests. */
+/** Registers the answers to all requests, and what the overlay's page tells of its effects. */
 export function registerPageRequests(): void {
   for (const name of REQUESTS) {
-    const handler: (...sent: unknown[]) => unknown = handlers[name];
-    ipcMain.handle(requestChannel(name), (event, ...sent: unknown[]) => {
-      if (!isTrustedSender(event, name)) throw new Error("This page may not ask for that.");
-      return handler(...sent);
+    const handler: (sent: unknown[], page: WebContents) => unknown = handlers[name];
+    ipcMain.handle(channelOf(name), (event, ...sent: unknown[]) => {
+      const window = MANAGERS_ONLY.has(name) ? managerFromEvent(event) : windowFromEvent(event);
+      if (!window) throw new Error("This page may not ask for that.");
+      return handler(sent, event.sender);
+    });
+  }
+  for (const [name, complete] of [
+    ["completeOverlayShow", completeMainWindowShow],
+    ["completeOverlayHide", completeMainWindowHide],
+  ] as const) {
+    ipcMain.on(channelOf(name), (event) => {
+      const window = windowFromEvent(event);
+      if (window && window === state.mainWindow) complete();
     });
   }
 }

@@ -1,4 +1,5 @@
-import { beforeEach, expect, it, vi } from "vitest";
+import { EventEmitter } from "node:events";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { DovenixDesktop } from "../src/desktop/bridge.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { normalizeSettings } from "./settings-rules.ts";
@@ -6,7 +7,17 @@ import { startArguments } from "./start-arguments.ts";
 
 const exposeInMainWorld = vi.fn();
 const invoke = vi.fn();
-vi.mock("electron", () => ({ contextBridge: { exposeInMainWorld }, ipcRenderer: { invoke } }));
+const send = vi.fn();
+const ipcRenderer = Object.assign(new EventEmitter(), { invoke, send });
+const setSharedTextureReceiver = vi.fn();
+vi.mock("electron", () => ({
+  contextBridge: { exposeInMainWorld },
+  ipcRenderer,
+  sharedTexture: { setSharedTextureReceiver },
+}));
+
+/** News of the main process for the page. */
+const tell = (name: string, ...news: unknown[]) => ipcRenderer.emit(`dovenix:${name}`, {}, ...news);
 
 const stored = new Map<string, string>();
 const commandLine = process.argv;
@@ -21,6 +32,9 @@ async function loadPage(pageArguments: string[]): Promise<DovenixDesktop> {
 
 beforeEach(() => {
   stored.clear();
+  ipcRenderer.removeAllListeners();
+  invoke.mockReset().mockResolvedValue({ blocked: false, source: null });
+  send.mockReset();
   vi.stubGlobal("localStorage", {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
@@ -61,4 +75,86 @@ it("knows the window's look from its start and then from every settings answer",
 it("knows neither in the onboarding window", async () => {
   const bridge = await loadPage([]);
   expect([bridge.getWindowKind(), bridge.getInitialAppearance(), bridge.hasMacTitlebar]).toEqual(["", null, false]);
+});
+
+it("replays the news that the overlay was shown, but not that it hid", async () => {
+  const bridge = await loadPage([]);
+  const [early, late, hiding] = [vi.fn(), vi.fn(), vi.fn()];
+  const end = bridge.onOverlayShown(early);
+  bridge.onOverlayHiding(hiding);
+  expect(early).not.toHaveBeenCalled();
+  tell("onOverlayShown");
+  bridge.onOverlayShown(late);
+  end();
+  tell("onOverlayShown");
+  tell("onOverlayHiding");
+  bridge.onOverlayHiding(hiding);
+  expect([early, late, hiding].map(({ mock }) => mock.calls.length)).toEqual([1, 2, 1]);
+  expect(bridge.onOverlayShown(undefined as never)).toBeTypeOf("function");
+});
+
+it("gives every callback its news though another one fails", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const bridge = await loadPage([]);
+  const callback = vi.fn();
+  bridge.onMediaToggle(() => {
+    throw new Error("the page's own fault");
+  });
+  bridge.onMediaToggle(callback);
+  tell("onMediaToggle", { sessionId: 1, action: "play" });
+  expect([callback.mock.calls, log.mock.calls.length]).toEqual([[[{ sessionId: 1, action: "play" }]], 1]);
+  log.mockRestore();
+});
+
+describe("media", () => {
+  it("stays blocked until the main process has answered, and believes its news before the older answer", async () => {
+    let answer = (_state: object) => {};
+    invoke.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    const bridge = await loadPage([]);
+    const callback = vi.fn();
+    bridge.onMediaPlayerBlocked(callback);
+    const source = { scope: "a", stackId: "1" };
+    tell("onMediaPlayerBlocked", true, source);
+    answer({ blocked: false, source: null });
+    await new Promise(setImmediate);
+    expect(callback.mock.calls).toEqual([
+      [true, null],
+      [true, source],
+    ]);
+
+    const other = await loadPage([]);
+    const told = vi.fn();
+    other.onMediaPlayerBlocked(told);
+    expect(told.mock.calls).toEqual([[false, null]]);
+  });
+
+  it("sends true for true alone", async () => {
+    const bridge = await loadPage([]);
+    bridge.detachMediaWindow();
+    bridge.setMediaFullscreen("true" as never);
+    bridge.completeMediaTransition(3, "layout", true);
+    bridge.placeSharedWidget(4, { visible: true, wanted: true, width: 1, height: 2 });
+    expect(send.mock.calls).toEqual([
+      ["dovenix:detachMediaWindow", false],
+      ["dovenix:setMediaFullscreen", false],
+      ["dovenix:completeMediaTransition", 3, "layout", true],
+      ["dovenix:placeSharedWidget", 4, { visible: true, wanted: true, width: 1, height: 2 }],
+    ]);
+  });
+
+  it("offers a queue for as long as the page wants", async () => {
+    const bridge = await loadPage([]);
+    const [start, watch] = [vi.fn(), vi.fn()];
+    const end = bridge.onStartMediaQueue(start, watch);
+    tell("onStartMediaQueue", 1, "play", []);
+    tell("watchMediaQueue", 2);
+    end();
+    end();
+    tell("watchMediaQueue", 3);
+    expect([start.mock.calls, watch.mock.calls]).toEqual([[[1, "play", []]], [[2]]]);
+    expect(send.mock.calls).toEqual([
+      ["dovenix:mediaQueueReady", true],
+      ["dovenix:mediaQueueReady", false],
+    ]);
+  });
 });

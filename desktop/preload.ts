@@ -3,12 +3,14 @@
  * way to the main process, the object `dovenixDesktop`. The platform loads it as one file that can require nothing
  * but "electron".
  */
-import { contextBridge, ipcRenderer } from "electron";
+import { contextBridge } from "electron";
 import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../src/core/language-record.ts";
-import type { DesktopCoreBridge, DovenixDesktop } from "../src/desktop/bridge.ts";
+import type { DesktopCoreBridge, DovenixDesktop, Unsubscribe } from "../src/desktop/bridge.ts";
 import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../src/desktop/records.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
-import { REQUESTS, type RequestName, requestChannel } from "./channels.ts";
+import { createMediaMembers } from "./bridge/media-members.ts";
+import { listen, notice, request, stateSubscription, subscription } from "./bridge/messages.ts";
+import { REQUESTS, type RequestName } from "./channels.ts";
 import {
   APPEARANCE_ARGUMENT,
   LANGUAGE_ARGUMENT,
@@ -59,9 +61,7 @@ function keepAppearance(settings: DesktopSettings): void {
   appearance = desktopAppearanceSnapshot(settings);
 }
 
-const requests = Object.fromEntries(
-  REQUESTS.map((name) => [name, (...args: unknown[]) => ipcRenderer.invoke(requestChannel(name), ...args)]),
-) as Pick<DovenixDesktop, RequestName>;
+const requests = Object.fromEntries(REQUESTS.map((name) => [name, request(name)])) as Pick<DovenixDesktop, RequestName>;
 
 const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKind" | "getInitialAppearance"> = {
   isMas: process.mas === true,
@@ -69,6 +69,19 @@ const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKin
   getWindowKind,
   getInitialAppearance,
 };
+
+/** The overlay was shown since this page began to load. */
+let wasOverlayShown = false;
+listen("onOverlayShown", () => {
+  wasOverlayShown = true;
+});
+
+/** A page that loads into an overlay on screen has missed the news, and gets it when it asks. */
+function onOverlayShown(callback: () => void): Unsubscribe {
+  const end = subscription("onOverlayShown")(callback);
+  if (wasOverlayShown && typeof callback === "function") callback();
+  return end;
+}
 
 seedInitialLanguageRecord();
 contextBridge.exposeInMainWorld("dovenixDesktop", {
@@ -84,4 +97,11 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
     keepAppearance(answer.settings);
     return answer;
   },
+  onWindowChrome: stateSubscription("onWindowChrome", [{ compact: false, focused: true, fullScreen: false }]),
+  onAppUpdateState: subscription("onAppUpdateState"),
+  onOverlayShown,
+  onOverlayHiding: subscription("onOverlayHiding"),
+  completeOverlayShow: notice("completeOverlayShow"),
+  completeOverlayHide: notice("completeOverlayHide"),
+  ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

@@ -9,11 +9,11 @@ export interface DesktopState {
   mainWindow: BrowserWindow | undefined;
   /** The windowed manager's slot (windows.ts) */
   windowedWindow: BrowserWindow | undefined;
-  /** (windows.ts) */
+  /** (onboarding-window.ts) */
   onboardingWindow: BrowserWindow | undefined;
-  /** The settings screen asked for the onboarding window (windows.ts) */
+  /** The settings screen asked for the onboarding window (onboarding-window.ts) */
   onboardingOpenedFromSettings: boolean;
-  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (manager-visibility.ts) */
+  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay.ts) */
   mainWindowHiddenAt: number;
   /** A deep link that arrived before start-up was ready; the last one wins (main.ts) */
   pendingDesktopProtocolUrl: string | undefined;
@@ -23,7 +23,7 @@ export interface DesktopState {
   windowedLaunch: boolean;
   /** The page tools open on the next launch window (main.ts) */
   developerToolsLaunch: boolean;
-  /** Closing the overlay closes it now, where it only hides it otherwise (main.ts, and whoever quits) */
+  /** Closing the overlay closes it now, where it only hides it otherwise (quitting.ts) */
   isQuitting: boolean;
 }
 
@@ -43,4 +43,14 @@ export const state: DesktopState = {
 /** Whether the window exists and has not been destroyed. Everybody asks this before using a window. */
 export function isWindowAvailable(window: BrowserWindow | undefined): window is BrowserWindow {
   return window !== undefined && !window.isDestroyed();
+}
+
+/** The application's windows that exist at the moment. */
+export function ownWindows(): BrowserWindow[] {
+  return [state.mainWindow, state.windowedWindow, state.onboardingWindow].filter(isWindowAvailable);
+}
+
+/** Whether the user can see the window. Some systems call a minimised one visible. */
+export function isOnScreen(window: BrowserWindow): boolean {
+  return !window.isDestroyed() && window.isVisible() && !window.isMinimized();
 }

@@ -1,19 +1,22 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 
 vi.mock("electron", () => import("./testing/electron.ts"));
 
 const { app, BrowserWindow, freshUserData } = await import("./testing/electron.ts");
 const { handleDesktopProtocolUrl } = await import("./deep-links.ts");
-const { showLaunchWindow, showMainWindow, showWindowedMainWindow } = await import("./manager-visibility.ts");
+const { showLaunchWindow } = await import("./launch-window.ts");
 const { closeOnboarding, completeOnboarding, createOnboardingWindow } = await import("./onboarding-window.ts");
+const { showMainWindow } = await import("./overlay.ts");
 const { saveSettings } = await import("./settings.ts");
 const { readStartRecord } = await import("./start-arguments.ts");
 const { state } = await import("./state.ts");
+const { showWindowedMainWindow } = await import("./windowed-manager.ts");
 
 type Fake = InstanceType<typeof BrowserWindow>;
 const slot = (name: "mainWindow" | "windowedWindow" | "onboardingWindow") => state[name] as unknown as Fake;
 
 beforeEach(() => {
+  vi.useFakeTimers();
   freshUserData();
   saveSettings({});
   BrowserWindow.all.length = 0;
@@ -28,18 +31,21 @@ beforeEach(() => {
   });
 });
 
+afterEach(() => void vi.useRealTimers());
+
 describe("managers", () => {
   it("hides the overlay where a window would close, and closes it when the application quits", () => {
     showMainWindow();
     const overlay = slot("mainWindow");
     overlay.close();
-    expect([overlay.isDestroyed(), overlay.isVisible(), state.mainWindowHiddenAt > 0]).toEqual([false, false, true]);
+    vi.advanceTimersByTime(1000);
+    expect([overlay.isDestroyed(), overlay.isVisible()]).toEqual([false, false]);
 
     showMainWindow("/w/ab");
     expect([BrowserWindow.all.length, overlay.webContents.address]).toEqual([1, "dovenix-desktop://app/w/ab"]);
-    expect([overlay.isVisible(), state.mainWindowHiddenAt]).toEqual([true, 0]);
     const preventDefault = vi.fn();
     overlay.webContents.emit("before-input-event", { preventDefault }, { type: "keyDown", key: "Escape" });
+    vi.advanceTimersByTime(1000);
     expect([overlay.isVisible(), preventDefault.mock.calls.length]).toEqual([false, 1]);
 
     state.isQuitting = true;

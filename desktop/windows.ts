@@ -3,38 +3,30 @@ import { join } from "node:path";
 import { BrowserWindow, type BrowserWindowConstructorOptions, type WebPreferences } from "electron";
 import type { DesktopSettings, DesktopWindowKind } from "../src/desktop/records.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
-import { DESKTOP_APP_NAME, IS_DEV_BUILD } from "./build-info.ts";
+import { getAppIconFileName, getDesktopAssetPath } from "./assets.ts";
+import { DESKTOP_APP_NAME } from "./build-info.ts";
 import { DESKTOP_FOLDER } from "./folders.ts";
-import { hideMainWindow, syncDockVisibility } from "./manager-visibility.ts";
+import { attachMacWindowChrome, macWindowOptions } from "./mac-window-chrome.ts";
+import { mediaWindows } from "./media/index.ts";
 import { attachDesktopNavigationGuard } from "./navigation.ts";
+import { hideMainWindow } from "./overlay.ts";
+import { disarmMainWindowBlurClose, getArmedOverlay } from "./overlay-blur-close.ts";
+import {
+  OVERLAY_WINDOW_HEIGHT,
+  OVERLAY_WINDOW_MIN_HEIGHT,
+  OVERLAY_WINDOW_MIN_WIDTH,
+  OVERLAY_WINDOW_WIDTH,
+} from "./overlay-placement.ts";
 import { getDesktopAppUrl } from "./page-addresses.ts";
 import { watchPageFailures } from "./page-failures.ts";
-import { IS_MAC, IS_WINDOWS } from "./platform.ts";
+import { IS_MAC } from "./platform.ts";
 import { desktopLanguageRecordSnapshot, loadSettings } from "./settings.ts";
 import { shellOperations } from "./shell-operations.ts";
 import { startArguments } from "./start-arguments.ts";
 import { state } from "./state.ts";
-
-const OVERLAY_CONTENT_WIDTH = 1342;
-const OVERLAY_CONTENT_HEIGHT = 902;
-/** A transparent margin on every side of the content, for its shadow */
-const OVERLAY_WINDOW_SHADOW_INSET = 48;
-export const OVERLAY_WINDOW_WIDTH = OVERLAY_CONTENT_WIDTH + 2 * OVERLAY_WINDOW_SHADOW_INSET;
-export const OVERLAY_WINDOW_HEIGHT = OVERLAY_CONTENT_HEIGHT + 2 * OVERLAY_WINDOW_SHADOW_INSET;
-export const OVERLAY_WINDOW_MIN_WIDTH = 860;
-export const OVERLAY_WINDOW_MIN_HEIGHT = 620;
-
-const CLEAR = "#00000000";
-
-/** The path of a file in the folder of icons. */
-export function getDesktopAssetPath(fileName: string): string {
-  return join(DESKTOP_FOLDER, "assets", fileName);
-}
-
-export function getAppIconFileName(): string {
-  if (IS_WINDOWS) return "dovenix.ico";
-  return IS_DEV_BUILD ? "dovenix-dev.png" : "dovenix.png";
-}
+import { trackTrayWindow } from "./tray.ts";
+import { applyDesktopAppearanceToWindow, DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./window-appearance.ts";
+import { endWindowedFocusSuppression, syncDockVisibility } from "./windowed-manager.ts";
 
 /** What all our pages run under: the bridge in a world of its own, and no way to the system around it. */
 export function pagePreferences(): WebPreferences {
@@ -48,7 +40,12 @@ export function pagePreferences(): WebPreferences {
 
 /** The options of a window without the system's frame, through which the desktop shows. */
 export function framelessWindow(): BrowserWindowConstructorOptions {
-  return { frame: false, titleBarStyle: "hidden", transparent: true, backgroundColor: CLEAR };
+  return {
+    frame: false,
+    titleBarStyle: "hidden",
+    transparent: true,
+    backgroundColor: DESKTOP_APPEARANCE_BACKGROUND_COLOR,
+  };
 }
 
 function managerWindow(
@@ -71,8 +68,9 @@ function managerWindow(
       additionalArguments: startArguments(desktopAppearanceSnapshot(settings), desktopLanguageRecordSnapshot(), kind),
     },
   });
-  shellOperations.applyDesktopAppearanceToWindow(window, settings);
-  shellOperations.trackTrayWindow(window);
+  applyDesktopAppearanceToWindow(window, settings);
+  trackTrayWindow(window);
+  mediaWindows.attach(window);
   return window;
 }
 
@@ -117,10 +115,13 @@ export function createWindow(relativePath?: string): BrowserWindow {
     if (holdsSlot()) hideMainWindow();
   });
   window.on("closed", () => {
-    if (holdsSlot()) state.mainWindow = undefined;
+    if (!holdsSlot()) return;
+    disarmMainWindowBlurClose();
+    state.mainWindow = undefined;
   });
   window.on("hide", () => {
     if (!holdsSlot()) return;
+    disarmMainWindowBlurClose();
     state.mainWindowHiddenAt ||= Date.now();
     shellOperations.scheduleAutoInstallCheckAfterHiddenDelay();
     syncDockVisibility();
@@ -131,8 +132,16 @@ export function createWindow(relativePath?: string): BrowserWindow {
     shellOperations.clearAutoInstallCheckTimer();
     syncDockVisibility();
   });
+  // On macOS the notices of the whole workspace decide, which know the other application too.
+  if (!IS_MAC) {
+    window.on("blur", () => {
+      if (getArmedOverlay() === window) hideMainWindow();
+    });
+  }
   window.webContents.on("before-input-event", (event, input) => {
-    if (!holdsSlot() || input.type !== "keyDown" || input.key !== "Escape") return;
+    if (!holdsSlot() || input.type !== "keyDown" || input.key !== "Escape" || input.isComposing) return;
+    // On the stage the page closes its own dialogs first, and then the stage.
+    if (mediaWindows.isStaged(window)) return;
     event.preventDefault();
     hideMainWindow();
   });
@@ -147,14 +156,17 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
     width: 1220,
     height: 820,
     title: DESKTOP_APP_NAME,
-    // On macOS the page reaches to the window's upper edge, under the system's buttons.
-    ...(IS_MAC
-      ? { titleBarStyle: "hidden", transparent: true, backgroundColor: CLEAR }
-      : { backgroundColor: "#111111" }),
+    ...(IS_MAC ? macWindowOptions() : { backgroundColor: "#111111" }),
   });
   state.windowedWindow = window;
+  if (IS_MAC) attachMacWindowChrome(window);
+  window.on("close", (event) => {
+    // Its page plays media: the window becomes the compact player.
+    if (mediaWindows.detach(window)) event.preventDefault();
+  });
   window.on("closed", () => {
     if (state.windowedWindow !== window) return;
+    endWindowedFocusSuppression();
     state.windowedWindow = undefined;
     syncDockVisibility();
   });

@@ -9,6 +9,11 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished, vi } from "vitest";
 
+// These parts of the stand-in runtime need no browser.
+export { Menu } from "../runtime/menu.ts";
+export { nativeImage } from "../runtime/native-image.ts";
+export { Tray } from "../runtime/tray.ts";
+
 let userData = "";
 
 /** Gives the running test an empty user-data folder, which goes away with it. */
@@ -24,12 +29,16 @@ export const app = Object.assign(new EventEmitter(), {
   getPath: () => userData,
   setPath: vi.fn(),
   setName: vi.fn(),
+  isReady: () => true,
   requestSingleInstanceLock: vi.fn(() => true),
   whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),
   getLocale: () => "en-US",
   setAsDefaultProtocolClient: vi.fn(),
   quit: vi.fn(),
   exit: vi.fn(),
+  focus: vi.fn(),
+  /** Only macOS has a dock. */
+  dock: undefined as { show(): void; hide(): void } | undefined,
 });
 
 class Page extends EventEmitter {
@@ -41,6 +50,7 @@ class Page extends EventEmitter {
   isDestroyed = () => false;
   reload = vi.fn();
   openDevTools = vi.fn();
+  send = vi.fn();
   setWindowOpenHandler(handler: typeof this.openWindow) {
     this.openWindow = handler;
   }
@@ -49,16 +59,30 @@ class Page extends EventEmitter {
 export class BrowserWindow extends EventEmitter {
   static readonly all: BrowserWindow[] = [];
   static getAllWindows = () => BrowserWindow.all.filter((window) => !window.isDestroyed());
+  static fromWebContents = (page: Page) => BrowserWindow.all.find((window) => window.webContents === page) ?? null;
   readonly options: Record<string, unknown>;
   readonly webContents = new Page();
   private visible = false;
   private destroyed = false;
+  private opacity = 1;
+  private bounds = { x: 0, y: 0, width: 800, height: 600 };
   isMinimized = () => false;
+  isMaximized = () => false;
+  isFullScreen = () => false;
+  isFocused = () => true;
   restore = vi.fn();
   focus = vi.fn();
   setAlwaysOnTop = vi.fn();
+  setBackgroundColor = vi.fn();
+  setBackgroundMaterial = vi.fn();
+  setFocusable = vi.fn();
+  setHasShadow = vi.fn();
+  setMinimumSize = vi.fn();
+  setVibrancy = vi.fn();
   setVisibleOnAllWorkspaces = vi.fn();
   setWindowButtonVisibility = vi.fn();
+  getOpacity = () => this.opacity;
+  getBounds = () => this.bounds;
 
   constructor(options: Record<string, unknown>) {
     super();
@@ -69,6 +93,14 @@ export class BrowserWindow extends EventEmitter {
   async loadURL(address: string) {
     this.webContents.address = address;
     this.webContents.mainFrame = { parent: null, url: address };
+  }
+
+  setOpacity(opacity: number) {
+    this.opacity = opacity;
+  }
+
+  setBounds(bounds: typeof this.bounds) {
+    this.bounds = bounds;
   }
 
   loadFile = (path: string) => this.loadURL(`file://${path}`);
@@ -100,9 +132,10 @@ const listeners = new Map<string, Listener>();
 
 export const ipcMain = {
   handle: (channel: string, listener: Listener) => listeners.set(channel, listener),
+  on: (channel: string, listener: Listener) => listeners.set(channel, listener),
 };
 
-/** Asks as a page does; `event` may claim to be another sender. */
+/** Asks or tells as a page does; `event` may claim to be another sender. */
 export async function ask(channel: string, window: BrowserWindow, args: unknown[] = [], event: object = {}) {
   const { webContents } = window;
   return listeners.get(channel)?.({ sender: webContents, senderFrame: webContents.mainFrame, ...event }, ...args);
@@ -117,9 +150,34 @@ export const dialog = {
 };
 export const protocol = { handle: vi.fn(), registerSchemesAsPrivileged: vi.fn() };
 export const session = {
-  defaultSession: { webRequest: { onBeforeRequest: vi.fn() }, setDisplayMediaRequestHandler: vi.fn() },
+  defaultSession: {
+    webRequest: { onBeforeRequest: vi.fn(), onBeforeSendHeaders: vi.fn(), onHeadersReceived: vi.fn() },
+    setDisplayMediaRequestHandler: vi.fn(),
+    setPermissionCheckHandler: vi.fn(),
+    setPermissionRequestHandler: vi.fn(),
+  },
 };
-export const Menu = { setApplicationMenu: vi.fn(), buildFromTemplate: vi.fn() };
+export const components = undefined;
+
+export const screen = {
+  getDisplayMatching: () => ({ workArea: { x: 0, y: 0, width: 1920, height: 1040 } }),
+};
+
+export const nativeTheme = Object.assign(new EventEmitter(), { shouldUseDarkColors: false });
+
+/** Shortcuts by their text; `taken` ones belong to another program, and one with a letter of its own can't be read. */
+export const globalShortcut = {
+  registered: new Map<string, () => void>(),
+  taken: new Set<string>(),
+  register(accelerator: string, callback: () => void): boolean {
+    if (/[^ -~]/.test(accelerator)) throw new TypeError(`conversion failure from ${accelerator}`);
+    if (globalShortcut.taken.has(accelerator) || globalShortcut.registered.has(accelerator)) return false;
+    globalShortcut.registered.set(accelerator, callback);
+    return true;
+  },
+  unregister: (accelerator: string) => void globalShortcut.registered.delete(accelerator),
+  unregisterAll: () => globalShortcut.registered.clear(),
+};
 
 /** Not a cipher, but nothing in clear text either. */
 export const safeStorage = {

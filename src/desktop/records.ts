@@ -164,6 +164,12 @@ export interface MediaSource {
   stackId: string;
 }
 
+/** Whether another page owns media, and what that one plays. */
+export interface MediaOwnershipState {
+  blocked: boolean;
+  source: MediaSource | null;
+}
+
 export interface ManagerMediaFolder {
   scope: string;
   id: string;

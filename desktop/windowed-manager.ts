@@ -1,0 +1,65 @@
+/** Shows the windowed manager, and keeps it and the dock of macOS in step with the overlay. */
+import { app } from "electron";
+import { mediaWindows } from "./media/index.ts";
+import { createOnboardingWindow, isOnboardingNeeded } from "./onboarding-window.ts";
+import { getWindowRelativePath } from "./page-addresses.ts";
+import { IS_MAC } from "./platform.ts";
+import { isWindowAvailable, state } from "./state.ts";
+import { createWindowedWindow, loadManagerPage } from "./windows.ts";
+
+const WINDOWED_FOCUS_SUPPRESSION_DELAY = 250;
+
+let windowedWindowFocusRestoreTimer: NodeJS.Timeout | undefined;
+let suppressWindowedFocusUntil = 0;
+
+/** Shows the windowed manager, at the relative path if one is given. A new one opens where the overlay is. */
+export function showWindowedMainWindow(relativePath?: string): void {
+  if (isOnboardingNeeded()) {
+    createOnboardingWindow();
+    return;
+  }
+  let window = state.windowedWindow;
+  if (!isWindowAvailable(window)) {
+    window = createWindowedWindow(relativePath || getWindowRelativePath(state.mainWindow));
+  } else if (relativePath) {
+    loadManagerPage(window, relativePath);
+  }
+  if (window.isMinimized()) window.restore();
+  mediaWindows.restore(window);
+  window.show();
+  syncDockVisibility();
+  window.focus();
+}
+
+/** On macOS the application has a place in the dock only while its windowed manager is on screen. */
+export function syncDockVisibility(): void {
+  if (!app.dock) return;
+  if (isWindowAvailable(state.windowedWindow) && state.windowedWindow.isVisible()) void app.dock.show();
+  else app.dock.hide();
+}
+
+/**
+ * macOS hands the focus of a hidden window to the next one of the same application. The windowed manager refuses it for
+ * a moment, so that it goes back to where it was before the overlay came.
+ */
+export function suppressWindowedFocusDuringOverlayHide(): void {
+  const window = state.windowedWindow;
+  if (!IS_MAC || !isWindowAvailable(window) || !window.isVisible()) return;
+  clearTimeout(windowedWindowFocusRestoreTimer);
+  suppressWindowedFocusUntil = Date.now() + WINDOWED_FOCUS_SUPPRESSION_DELAY;
+  window.setFocusable(false);
+  windowedWindowFocusRestoreTimer = setTimeout(() => {
+    if (!window.isDestroyed()) window.setFocusable(true);
+  }, WINDOWED_FOCUS_SUPPRESSION_DELAY);
+}
+
+/** Whether the windowed manager has to stay where it is for the moment. */
+export function isWindowedFocusSuppressed(): boolean {
+  return Date.now() < suppressWindowedFocusUntil;
+}
+
+/** The windowed manager is gone, and what held it back with it. */
+export function endWindowedFocusSuppression(): void {
+  clearTimeout(windowedWindowFocusRestoreTimer);
+  suppressWindowedFocusUntil = 0;
+}
