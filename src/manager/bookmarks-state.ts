@@ -3,10 +3,13 @@
  * It starts empty; the bookmarks namespace installs the defaults and the account load fills it. Subsystems that hang
  * operations on it declare them here, optional where a page can do without them.
  */
+import type { NoticeHandle, NoticeOptions } from "../core/notices.ts";
 import type { AlterStackOrder, StackMenuOperations } from "../lists/stack-menu-types.ts";
 import type { AccountSettings } from "../server/procedures.ts";
 import type { SyncEngine } from "../server/sync-types.ts";
-import type { StackMap, StackRecord } from "./stack-record.ts";
+import type { BookmarkTotals } from "./bookmark-totals.ts";
+import type { ScriptBookmarkSettings } from "./script-bookmark-policy.ts";
+import type { StackChildren, StackMap, StackRecord } from "./stack-record.ts";
 
 export type BookmarksLayout = "user" | "public";
 
@@ -18,9 +21,11 @@ export interface LayoutFeatures {
   layout: BookmarksLayout;
 }
 
-/** A namespace of operations; its hooks run when the page has started. */
+/** A namespace of operations. When the page has started, the hooks of one run before those of the next. */
 export interface ProcNamespace {
   init?(): void;
+  /** Runs after `init`. */
+  ready?(): void;
 }
 
 /** Operations that subsystems hang on the state. */
@@ -54,7 +59,12 @@ export interface BookmarksState {
   features: Record<BookmarksLayout, LayoutFeatures>;
   /** The feature set in force. */
   lof: LayoutFeatures | null;
+  /** Switches of whole features. */
   featureFlags: Record<string, boolean>;
+  /** The blend modes of the lists as the settings show them, in rows. */
+  blendModes: readonly (readonly string[])[];
+  /** Blend mode → its cell there, as "column,row". */
+  arrMixSlidersIndex: Record<string, string>;
   /** Empty when the account is not encrypted. */
   key_check: string;
   ete_index: number;
@@ -71,6 +81,51 @@ export interface BookmarksState {
   intParent: number;
   /** A visitor of a public collection may change and add. */
   web_feed_can_write: boolean | string;
+  /** Folder id → the public collection that shows the folder. */
+  web_feeds: Record<number, unknown>;
+  /** Below this address public collections lie, each at "/w/" and its name. */
+  webFeedBase: string;
+  /** Of the visitor of a public collection, when somebody is signed in. */
+  viewer_javascript_bookmark_settings: Record<string, unknown> | null;
+  /** A copy of the settings in force; `script-bookmarks.ts` has them. */
+  scriptBookmarkSettings: ScriptBookmarkSettings;
+  /** Set before the settings screen opens, to open one of its pages. The screen clears what it has served. */
+  pageControl: { openSettings: boolean; openSettingsSecurity: boolean };
+
+  /** The key that is held down, or false. */
+  strKeyDown: string | false;
+  boolShiftDown: boolean;
+  boolAltDown: boolean;
+  boolMetaDown: boolean;
+  /** A pointer button is held down over the lists. */
+  boolMouseDown: boolean;
+  boolSearchOpen: boolean;
+  /** The panel opened last shows a link or a document. */
+  boolBookmarkOpen: boolean;
+  settingsOpen: boolean;
+  topMenuOpen: boolean;
+  leftBarOpen: boolean;
+  disableSearch: boolean;
+  disableShortcuts: boolean;
+
+  /** Whether a typed text is meant as an address. */
+  is_url(text: string): boolean;
+  /** Adds what lies in and below a folder to three counts, given as 0. */
+  calculateBookmarkTotals(
+    tree: StackMap,
+    children: StackChildren | undefined,
+    links: number,
+    folders: number,
+    marked: number,
+  ): BookmarkTotals;
+  /** False, once the user has been told why, while folders are public: others couldn't read them any more. */
+  mayTurnOnEncryption(): Promise<boolean>;
+  /** Whether the tree has more items and folders with items than the limit. */
+  hasMoreItemsThan(limit: number): boolean;
+  /** Runs the hooks of all namespaces. The page calls it as its last step. */
+  startNamespaces(): void;
+  /** Shows the failure notice, if its filter lets it through. */
+  notify(text: string, options?: NoticeOptions): NoticeHandle | null;
 
   stackMenu?: StackMenuOperations;
   alterStackOrder?: AlterStackOrder;

@@ -176,10 +176,11 @@ function takeOut(tree: StackMap, parentId: number, item: StackRecord): void {
 
 function putIn(tree: StackMap, record: StackRecord, target: TargetPlace): number {
   record.parent_id = Number(record.parent_id);
+  const children = childrenToWrite(tree, record.parent_id);
   const siblings = inOrder(childList(tree, record.parent_id));
   siblings.splice(placeBeside(siblings.length, target ?? record.order_id) - 1, 0, record);
   renumber(siblings);
-  childrenToWrite(tree, record.parent_id)[record.stack_id] = [record];
+  children[record.stack_id] = [record];
   indexOf(tree).parents?.set(record.stack_id, record.parent_id);
   return record.order_id;
 }
@@ -191,12 +192,11 @@ function childrenToWrite(tree: StackMap, parentId: number): Writable<StackChildr
 }
 
 function childList(tree: StackMap, parentId: number): StackRecord[] {
+  const folder = tree[parentId];
+  if (!folder) return [];
   const { children } = indexOf(tree);
-  let list = children.get(parentId);
-  if (!list) {
-    list = Object.values<StackEntry>(tree[parentId] ?? {}).map((entry) => entry[0]);
-    children.set(parentId, list);
-  }
+  const list = children.get(parentId) ?? Object.values<StackEntry>(folder).map((entry) => entry[0]);
+  children.set(parentId, list);
   return list;
 }
 

@@ -14,6 +14,11 @@ const INNER_DOT = /[^.]\.[^.]/;
 /** Texts that begin like this are meant as addresses, so their blanks are a slip. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
+/** Whether a typed text is meant as an address, whatever is still wrong with it. */
+export function looksLikeUrl(text: string): boolean {
+  return isScriptUrl(text) || text.includes("/") || INNER_DOT.test(text);
+}
+
 /** Decides whether a typed text is an address, and completes it. */
 export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
   const typed = text ?? "";
@@ -23,7 +28,7 @@ export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
 
   const value = withTwoSlashes(isSure ? typed.replaceAll(" ", "%20") : typed);
   if (SCHEME.test(value)) return { value, isUrl: true, protocolOmitted: false };
-  if (!value.includes("/") && !INNER_DOT.test(value)) return { value: typed, isUrl: false, protocolOmitted: false };
+  if (!looksLikeUrl(value)) return { value: typed, isUrl: false, protocolOmitted: false };
   // These name their scheme without slashes; with another one in front they would lead nowhere.
   if (hasUrlScheme(value) || /^mailto:/i.test(value)) return { value, isUrl: true, protocolOmitted: false };
   return { value: withTwoSlashes(`https://${value}`), isUrl: true, protocolOmitted: true };
