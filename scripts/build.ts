@@ -62,6 +62,10 @@ const TARGETS: Target[] = [
         resolve: { alias: { electron: join(ROOT, "desktop/runtime/index.ts") } },
       }),
       program("desktop/preload.ts", "desktop", "preload.cjs"),
+      // Whole, with its packages: a packaged application has none beside it.
+      program("desktop/updates/update-engine.ts", "desktop", "update-engine.cjs", {
+        ssr: { noExternal: true, external: ["electron"] },
+      }),
     ],
     copies: [["desktop/assets", "desktop/assets"]],
   },

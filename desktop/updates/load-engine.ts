@@ -1,0 +1,26 @@
+/** Loads the self-update engine's own program file, once. Its absence costs the updates and nothing else. */
+import { createRequire } from "node:module";
+import { IS_MAC } from "../platform.ts";
+import type { UpdateEngine } from "./update-adapter.ts";
+
+const load = createRequire(import.meta.url);
+let engine: UpdateEngine | "missing" | undefined;
+
+/** The engine; nothing when it can't be loaded. */
+export function loadUpdateEngine(): UpdateEngine | undefined {
+  if (!engine) {
+    try {
+      const program: typeof import("./update-engine.ts") = load("./update-engine.cjs");
+      engine = program.createUpdateEngine(IS_MAC);
+    } catch (error) {
+      console.error("[Dovenix desktop updater] The update engine could not be loaded.", error);
+      engine = "missing";
+    }
+  }
+  return engine === "missing" ? undefined : engine;
+}
+
+/** Whether loading it has failed. */
+export function isUpdateEngineMissing(): boolean {
+  return engine === "missing";
+}

@@ -1,0 +1,143 @@
+/** Decides when to look for a new release and what to do with the answer: fetch it, install it, or ask the user. */
+import { app, BrowserWindow } from "electron";
+import type { UpdateInfo } from "electron-updater";
+import type { DesktopSettings, UpdateCheckResult } from "../../src/desktop/records.ts";
+import { compareVersions, UPDATE_CHECK_INTERVAL } from "../../updates/controller.ts";
+import { loadSettings, saveSettings } from "../settings.ts";
+import { isWindowAvailable, state } from "../state.ts";
+import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";
+import { createUpdateDiagnosticError, logUpdateCheckFailure, updateErrorResult } from "./update-diagnostics.ts";
+import { promptForUpdate } from "./update-prompt.ts";
+import { canUseUpdateEngine, findUpdateController, NOT_AVAILABLE } from "./update-state.ts";
+
+/** How long the overlay must have stayed hidden before an update installs itself */
+export const HIDDEN_AUTO_INSTALL_DELAY = 60 * 60 * 1000;
+
+interface UpdateCheckOptions {
+  /** False never asks the user. */
+  prompt?: boolean;
+  /** Asks even about a version that the user has put off. */
+  forcePrompt?: boolean;
+}
+
+let updateCheckTimer: NodeJS.Timeout | undefined;
+let autoInstallCheckTimer: NodeJS.Timeout | undefined;
+let startupUpdateCheckRun = false;
+
+/** Whether the application may restart by itself: nobody has looked at it for an hour, and nobody listens to it. */
+export function canAutoInstallDownloadedUpdate(settings: DesktopSettings): boolean {
+  const { mainWindow, mainWindowHiddenAt } = state;
+  return (
+    settings.autoInstallUpdates &&
+    isWindowAvailable(mainWindow) &&
+    mainWindowHiddenAt !== 0 &&
+    Date.now() - mainWindowHiddenAt >= HIDDEN_AUTO_INSTALL_DELAY &&
+    BrowserWindow.getAllWindows().every(
+      (window) => window.isDestroyed() || (!window.isVisible() && !window.webContents.isCurrentlyAudible()),
+    )
+  );
+}
+
+/** Looks for a new release and acts on it. Answers nothing when the application is about to install it. */
+export async function checkForUpdates(options: UpdateCheckOptions = {}): Promise<UpdateCheckResult | undefined> {
+  const { prompt = true, forcePrompt = false } = options;
+  const controller = findUpdateController();
+  if (!controller) return updateErrorResult(createUpdateDiagnosticError("updcfg", NOT_AVAILABLE));
+  const { autoDownloadUpdates } = saveSettings({ ...loadSettings(), lastUpdateCheck: Date.now() });
+  const currentVersion = app.getVersion();
+
+  let release: UpdateInfo | undefined;
+  try {
+    release = await controller.check();
+    if (!release) throw new Error("The update check was overtaken by a download.");
+  } catch (error) {
+    return updateErrorResult(error);
+  }
+  const updateAvailable = compareVersions(currentVersion, release.version) > 0;
+  if (updateAvailable && autoDownloadUpdates) {
+    try {
+      await controller.download();
+      if (canAutoInstallDownloadedUpdate(loadSettings())) {
+        await controller.install();
+        return undefined;
+      }
+    } catch (error) {
+      if (!forcePrompt) return updateErrorResult(error);
+      logUpdateCheckFailure(error);
+    }
+  }
+  if (updateAvailable && prompt && controller.getState().phase !== "installing") {
+    await promptForUpdate({ version: release.version, downloadUrl: DESKTOP_DOWNLOAD_URL }, { force: forcePrompt });
+  }
+  return {
+    currentVersion,
+    latestVersion: release.version,
+    updateAvailable,
+    downloadUrl: DESKTOP_DOWNLOAD_URL,
+    updateZipUrl: UPDATE_FEED_URL,
+    checkedAt: Date.now(),
+  };
+}
+
+/** A check that nobody waits for: its failure is only logged. */
+export function checkInBackground(options?: UpdateCheckOptions): void {
+  checkForUpdates(options).then((result) => {
+    if (result?.error) logUpdateCheckFailure(new Error(result.rawMessage || result.message));
+  }, logUpdateCheckFailure);
+}
+
+function canCheckByItself(settings: DesktopSettings): boolean {
+  return settings.onboardingComplete && canUseUpdateEngine();
+}
+
+/** Starts the interval between periodic checks again, or stops it. */
+export function scheduleUpdateChecks(): void {
+  clearInterval(updateCheckTimer);
+  updateCheckTimer = canCheckByItself(loadSettings())
+    ? setInterval(checkInBackground, UPDATE_CHECK_INTERVAL)
+    : undefined;
+}
+
+/** The first check of this run. */
+export function runStartupUpdateCheck(): void {
+  if (startupUpdateCheckRun || !canCheckByItself(loadSettings())) return;
+  startupUpdateCheckRun = true;
+  setImmediate(checkInBackground);
+}
+
+export function clearAutoInstallCheckTimer(): void {
+  clearTimeout(autoInstallCheckTimer);
+  autoInstallCheckTimer = undefined;
+}
+
+/** Comes back when the overlay has been hidden for long enough to install an update. */
+export function scheduleAutoInstallCheckAfterHiddenDelay(): void {
+  clearAutoInstallCheckTimer();
+  const settings = loadSettings();
+  const { mainWindowHiddenAt } = state;
+  if (!canCheckByItself(settings) || !settings.autoDownloadUpdates || !settings.autoInstallUpdates) return;
+  if (mainWindowHiddenAt === 0) return;
+  const rest = mainWindowHiddenAt + HIDDEN_AUTO_INSTALL_DELAY - Date.now();
+  autoInstallCheckTimer = setTimeout(
+    () => {
+      autoInstallCheckTimer = undefined;
+      checkInBackground({ prompt: false });
+    },
+    Math.max(0, rest),
+  );
+}
+
+/** Whether a change of the settings has just asked for automatic updates. */
+export function shouldRunAutomaticUpdateCheck(previous: DesktopSettings, settings: DesktopSettings): boolean {
+  const isTurnedOn =
+    (settings.autoDownloadUpdates && !previous.autoDownloadUpdates) ||
+    (settings.autoInstallUpdates && !previous.autoInstallUpdates);
+  return isTurnedOn && canCheckByItself(settings);
+}
+
+/** Follows a page's change of the settings. */
+export function applyUpdateSettings(previous: DesktopSettings, settings: DesktopSettings): void {
+  if (shouldRunAutomaticUpdateCheck(previous, settings)) checkInBackground({ prompt: false });
+  if (settings.autoInstallUpdates) scheduleAutoInstallCheckAfterHiddenDelay();
+  else clearAutoInstallCheckTimer();
+}

@@ -1,0 +1,78 @@
+/** What pages are told when a check, a download or an installation fails. */
+import { app } from "electron";
+import type { UpdateCheckResult } from "../../src/desktop/records.ts";
+import { IS_DEV_BUILD } from "../build-info.ts";
+import { tDesktop } from "../translations.ts";
+import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";
+
+export interface UpdateDiagnostic {
+  /** "updcfg": this build can't update itself. "upderr": something failed on the way. */
+  code: "updcfg" | "upderr";
+  message: string;
+  /** The underlying error's message, or empty */
+  rawMessage: string;
+}
+
+class UpdateDiagnosticError extends Error {
+  readonly diagnostic: UpdateDiagnostic;
+
+  constructor(diagnostic: UpdateDiagnostic) {
+    super(diagnostic.message);
+    this.diagnostic = diagnostic;
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : "";
+}
+
+/** A diagnostic with the marker's text in the system's language. */
+export function createUpdateDiagnostic(
+  code: UpdateDiagnostic["code"],
+  marker: string,
+  replacements: Readonly<Record<string, string>> = {},
+  error?: unknown,
+): UpdateDiagnostic {
+  return { code, message: tDesktop(marker, replacements), rawMessage: messageOf(error) };
+}
+
+/** An error that carries its diagnostic to whoever answers the page. */
+export function createUpdateDiagnosticError(...args: Parameters<typeof createUpdateDiagnostic>): Error {
+  return new UpdateDiagnosticError(createUpdateDiagnostic(...args));
+}
+
+function diagnose(error: unknown): UpdateDiagnostic {
+  if (error instanceof UpdateDiagnosticError) return error.diagnostic;
+  if (IS_DEV_BUILD) {
+    // Developers need the cause; it is never translated.
+    const feed = UPDATE_FEED_URL || "unconfigured update feed";
+    const message = `Update check failed for ${feed}: ${messageOf(error) || "Unknown error"} Code: upderr`;
+    return { code: "upderr", message, rawMessage: "" };
+  }
+  return createUpdateDiagnostic(
+    "upderr",
+    "[[The update check stopped before it could finish. Code: upderr =u4p0er]]",
+    {},
+    error,
+  );
+}
+
+/** The answer to a check that failed with that error. */
+export function updateErrorResult(error: unknown): UpdateCheckResult {
+  const currentVersion = app.getVersion();
+  return {
+    currentVersion,
+    latestVersion: currentVersion,
+    updateAvailable: false,
+    downloadUrl: DESKTOP_DOWNLOAD_URL,
+    updateZipUrl: "",
+    checkedAt: Date.now(),
+    ...diagnose(error),
+    error: true,
+  };
+}
+
+/** For failures that nobody waits for. */
+export function logUpdateCheckFailure(error: unknown): void {
+  console.error("[Dovenix desktop updater]", error instanceof Error ? error.message : error);
+}

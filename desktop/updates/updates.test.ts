@@ -1,0 +1,110 @@
+/** Updates of the running application: the real engine, a feed on this machine, and an installer that only takes notes. */
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { Application } from "../../tests/application.ts";
+
+const INSTALLER = "the new version";
+
+/** A feed that offers version 1.1.0. */
+async function startFeed() {
+  const feed = { address: "", requests: 0, installer: INSTALLER, hold: Promise.resolve() };
+  const server = createServer(async (request, response) => {
+    const path = request.url?.split("?")[0] ?? "";
+    if (/\/latest.*\.yml$/.test(path)) {
+      feed.requests++;
+      await feed.hold;
+      const sha512 = createHash("sha512").update(INSTALLER).digest("base64");
+      response.end(
+        `version: 1.1.0\nfiles:\n  - url: setup.exe\n    sha512: ${sha512}\n    size: ${INSTALLER.length}\n`,
+      );
+    } else if (path === "/setup.exe") {
+      response.end(feed.installer);
+    } else {
+      response.writeHead(404).end();
+    }
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close().closeAllConnections());
+  feed.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return feed;
+}
+
+/** Version 1.0.0 as if it were installed in that folder. */
+function install(folder: string, updateFeedUrl: string): string {
+  const main = pathToFileURL(join(import.meta.dirname, "../../build/desktop/main-chromium.js"));
+  writeFileSync(join(folder, "package.json"), JSON.stringify({ version: "1.0.0", dovenixDesktop: { updateFeedUrl } }));
+  writeFileSync(join(folder, "app-update.yml"), "updaterCacheDirName: dovenix-updater\n");
+  writeFileSync(join(folder, "start.mjs"), `await import(${JSON.stringify(main.href)});\n`);
+  const settings = join(folder, "Dovenix Dev");
+  mkdirSync(settings);
+  writeFileSync(join(settings, "desktop-settings.json"), JSON.stringify({ onboardingComplete: true }));
+  return join(folder, "start.mjs");
+}
+
+test("a release is offered, put off, damaged, refused by the system and installed", { timeout: 60_000 }, async () => {
+  const feed = await startFeed();
+  const folder = mkdtempSync(join(tmpdir(), "dovenix-updates-"));
+  const application = new Application(
+    {
+      script: install(folder, feed.address),
+      args: ["--windowed"],
+      env: { DOVENIX_PACKAGED: "1", XDG_CACHE_HOME: join(folder, "cache") },
+    },
+    folder,
+  );
+  onTestFinished(() => application.remove());
+  const dialogText = async () => (await application.control.dialogs()).map(({ options }) => options.message);
+  const check = async () => (await application.page()).evaluate(() => dovenixDesktop!.checkForUpdates());
+  const state = async () => (await application.page()).evaluate(() => dovenixDesktop!.getUpdateState());
+  const offer = ["Dovenix 1.1.0 is available."];
+  const recovery = ["Dovenix could not install the update."];
+
+  let release = () => {};
+  feed.hold = new Promise((resolve) => {
+    release = resolve;
+  });
+  await application.start();
+  const checks = Promise.all([check(), check(), check()]);
+  await vi.waitFor(async () => expect((await state()).phase).toBe("checking"));
+  release();
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
+  expect(feed.requests).toBe(1);
+  await application.control.answerDialog("Later");
+  expect(await checks).toMatchObject(Array(3).fill({ latestVersion: "1.1.0", updateAvailable: true }));
+
+  await application.restart();
+  await vi.waitFor(async () => expect((await state()).status).toBe("available"));
+  expect(feed.requests).toBe(2);
+  expect(await dialogText()).toEqual([]);
+
+  feed.installer = "the new versiom";
+  void check();
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
+  await application.control.answerDialog("Install and Relaunch");
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
+  await application.control.answerDialog("Cancel");
+  expect(await state()).toMatchObject({ phase: "failed", error: expect.stringContaining("checksum mismatch") });
+
+  feed.installer = INSTALLER;
+  const upgrade = async () => (await application.page()).evaluate(() => dovenixDesktop!.upgradeApp());
+  void upgrade();
+  // On this system the downloaded program may not run, and there is no other way yet.
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
+  await application.control.answerDialog("Cancel");
+  expect(await state()).toMatchObject({ phase: "failed", downloadedUpdateReady: true });
+
+  const notes = join(folder, "notes");
+  writeFileSync(join(folder, "elevate.exe"), `#!/bin/sh\ncat "$1" > "${notes}"\n`, { mode: 0o755 });
+  upgrade().catch(() => {
+    // The page ends before its answer comes.
+  });
+  expect(await application.ended()).toBe(0);
+  await vi.waitFor(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));
+  rmSync(notes);
+});
