@@ -1,4 +1,6 @@
 import { expect, it } from "vitest";
+import { AppState } from "../server/app-state.ts";
+import { alterStackOrder } from "./alter-stack-order.ts";
 import {
   assertMoveKeepsTree,
   childrenInOrder,
@@ -71,6 +73,15 @@ it("changes nothing when an item isn't where it is said to be", () => {
   expect(() => moveItem(tree, { parent_id: 2 }, tree[1]![11]![0], 1)).toThrow("Item 11 isn't in folder 2.");
   expect(() => removeItem(tree, { stack_id: 99, parent_id: 1 })).toThrow();
   expect(tree).toEqual(before);
+});
+
+it("changes the open account's tree where there are no lists", async () => {
+  const tree = sample();
+  AppState.bookmarks.stack = tree;
+  expect(await alterStackOrder({ parent_id: 1, order_id: 1 }, tree[1]![11]![0], "end")).toBe(5);
+  expect(await alterStackOrder({ ...tree[1]![12]![0] }, null, null, { no_animation: true })).toBeUndefined();
+  expect(idsIn(tree, 1)).toEqual([13, 14, 15, 11]);
+  await expect(alterStackOrder({ stack_id: 12, parent_id: 1 })).rejects.toThrow("Item 12 isn't in folder 1.");
 });
 
 it("removes a folder with everything below it", () => {
