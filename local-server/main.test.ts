@@ -7,6 +7,7 @@ import { createInterface } from "node:readline";
 import Libsql from "libsql";
 import { afterAll, expect, it } from "vitest";
 import { Database } from "./database.ts";
+import { SEED_ACCOUNT } from "./seed.ts";
 import { TestDevice } from "./test-device.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-main-"));
@@ -49,7 +50,7 @@ async function started(child: ChildProcess) {
 }
 
 it("loses no acknowledged account when it is killed", async () => {
-  const program = startProgram({});
+  const program = startProgram({ DOVENIX_TEST: "1" });
   const server = await started(program);
   const acknowledged: string[] = [];
   const registrations = Array.from({ length: 100 }, async (_, index) => {
@@ -79,6 +80,40 @@ it("loses no acknowledged account when it is killed", async () => {
   expect(stored).toEqual(expect.arrayContaining(acknowledged));
 });
 
+it("loses no acknowledged change when it is killed, and no half of one is left", async () => {
+  const env = { DOVENIX_TEST: "1", DOVENIX_SEED: "40", DOVENIX_DATA: join(folder, "changes") };
+  const program = startProgram(env);
+  const device = new TestDevice(await started(program));
+  const login = await device.post("login", SEED_ACCOUNT);
+  const hash = ("hash" in login && login.hash) || "";
+  const add = {
+    parent_id: 0,
+    order_id: 1,
+    is_url: "true",
+    value: "x%253A",
+    folder_nicknames: '["Outer","Inner"]',
+  } as const;
+  const acknowledged: string[] = [];
+  const changes = Array.from({ length: 300 }, async (_, index) => {
+    const answer = await device.post("new_with_folder", { ...add, nickname: `page ${index}` }, hash);
+    if ("bookmark" in answer) acknowledged.push(answer.bookmark.nickname);
+    if (acknowledged.length === 50) program.kill("SIGKILL");
+  });
+  await Promise.allSettled(changes);
+  expect(acknowledged.length).toBeLessThan(300);
+
+  const next = new TestDevice(await started(startProgram(env)));
+  await next.post("login", SEED_ACCOUNT);
+  const { updateSync } = await next.post("sync", { sync: 0 }, hash);
+  expect(updateSync.map(({ seq }) => seq)).toEqual(updateSync.map((_, index) => index + 1));
+  expect(updateSync.length % 3).toBe(0);
+  expect(updateSync.map(({ stack }) => stack?.nickname)).toEqual(expect.arrayContaining(acknowledged));
+  const loaded = await next.post("load", {}, hash);
+  const top = "stack" in loaded ? Object.values(loaded.stack[0] ?? {}).map((entry) => entry[0].order_id) : [];
+  expect(top.sort((one, other) => one - other)).toEqual(top.map((_, index) => index + 1));
+  expect(top.length).toBeGreaterThan(updateSync.length / 3);
+});
+
 it("drops the connection of a lost answer, when a test asked for it", async () => {
   const server = await started(startProgram({ DOVENIX_TEST: "1", DOVENIX_DATA: join(folder, "faults") }));
   const body = JSON.stringify([{ kind: "lost", times: 1 }]);
@@ -105,6 +140,7 @@ it("says in one sentence why it can't start", async () => {
     [{ DOVENIX_DATA: join(folder, "file", "data") }, "choose another folder with DOVENIX_DATA"],
     [{ DOVENIX_DATA: join(folder, "newer") }, "come from a newer version of Dovenix"],
     [{ DOVENIX_PORT: "many" }, 'DOVENIX_PORT is "many"'],
+    [{ DOVENIX_SEED: "-1" }, 'DOVENIX_SEED is "-1"'],
   ];
   await Promise.all(
     cases.map(async ([env, sentence]) => {

@@ -56,7 +56,7 @@ function* headElements(html: string): Generator<{ name: string; attributes: stri
       if (position < 0) return;
       continue;
     }
-    if (!/[a-z/]/i.test(html[position + 1] ?? "")) {
+    if (!/^<\/?[a-z]/i.test(html.slice(position, position + 3))) {
       position++;
       continue;
     }
@@ -82,8 +82,8 @@ function iconRank(rel: string, sizes: string, address: string): number {
   return size >= 64 ? size : 10_000 - size;
 }
 
-function completeAddress(reference: string, base: string): string {
-  return URL.canParse(reference, base) ? new URL(reference, base).href : "";
+function completeAddress(reference: string | undefined, base: string): string {
+  return reference && URL.canParse(reference, base) ? new URL(reference, base).href : "";
 }
 
 /** Reads the head of a page that stands at an address. */
@@ -103,7 +103,7 @@ export function readPageHead(html: string, address: string): PageHead {
     }
     const rel = (attributes.get("rel") ?? "").toLowerCase();
     const icon = /(?:^|\s)(?:icon|apple-touch-icon(?:-precomposed)?)(?:$|\s)/.test(rel)
-      ? completeAddress(attributes.get("href") ?? "", address)
+      ? completeAddress(attributes.get("href"), address)
       : "";
     if (icon) icons.push({ address: icon, rank: iconRank(rel, attributes.get("sizes") ?? "", icon) });
   }

@@ -2,6 +2,7 @@
  * Reads the pages behind links for their site data: a few at a time, each once for everybody who asks, and in the
  * background when it takes longer than people want to wait. What was read stays in the database until it is used.
  */
+import { setTimeout as wait } from "node:timers/promises";
 import { trimPageDataForSave } from "../src/manager/bookmark-field-rules.ts";
 import type { StackRecord } from "../src/manager/stack-record.ts";
 import type { Database } from "./database.ts";
@@ -84,14 +85,7 @@ export class SiteReader {
         .finally(() => this.#jobs.delete(key));
       this.#jobs.set(key, job);
     }
-    let timer: NodeJS.Timeout | undefined;
-    await Promise.race([
-      job,
-      new Promise((resolve) => {
-        timer = setTimeout(resolve, patience);
-      }),
-    ]);
-    clearTimeout(timer);
+    if (patience) await Promise.race([job, wait(patience, undefined, { ref: false })]);
     const found = this.#stored(link);
     const isNew = found && this.#now() < found.until;
     return isNew ? found : { ...EMPTY, status: "waiting", until: this.#now(), attempts: 0 };
