@@ -1,9 +1,9 @@
 /** Starts the Chromium that shows the windows, opens pages in it and ends it. The application object owns the one instance. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { readlinkSync } from "node:fs";
+import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import type { Duplex } from "node:stream";
 import type { BrowserContext, CDPSession, Page } from "playwright";
 import { findChromium } from "../../scripts/chromium.ts";
@@ -74,6 +74,7 @@ export class Chromium {
       );
     }
     await profileIsFree(options.profile);
+    preparePreferences(options.profile);
     const running = startProcess(program, options);
     const failure = new Promise<never>((_resolve, reject) => {
       const refuse = (cause: string) =>
@@ -177,6 +178,17 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
   });
   const [input, answers] = [child.stdio[3], child.stdio[4]] as [Duplex, Duplex];
   return { program, commonSwitches, headless, child, ended, pipe: new DebuggingPipe(input, answers) };
+}
+
+/** A browser offers to keep the passwords that are typed into it. An application doesn't, so Chromium must not either. */
+function preparePreferences(profile: string): void {
+  const file = join(profile, "Default", "Preferences");
+  if (existsSync(file)) return;
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  writeFileSync(
+    file,
+    JSON.stringify({ credentials_enable_service: false, profile: { password_manager_enabled: false } }),
+  );
 }
 
 /** Waits for a Chromium that outlived a killed process: it needs a moment to write its storage and end. */

@@ -8,11 +8,14 @@ interface Size {
 }
 
 export class NativeImage {
-  #pixels: Pixels;
+  readonly #pixels: Pixels;
+  /** In points; a picture made for dense displays has several pixels in each. */
+  readonly #size: Size;
   #template = false;
 
-  constructor(pixels: Pixels = { width: 0, height: 0, data: new Uint8Array() }) {
+  constructor(pixels: Pixels = { width: 0, height: 0, data: new Uint8Array() }, size: Size = pixels) {
     this.#pixels = pixels;
+    this.#size = { width: size.width, height: size.height };
   }
 
   isEmpty(): boolean {
@@ -20,16 +23,16 @@ export class NativeImage {
   }
 
   getSize(): Size {
-    return { width: this.#pixels.width, height: this.#pixels.height };
+    return { ...this.#size };
   }
 
   getAspectRatio(): number {
-    return this.isEmpty() ? 1 : this.#pixels.width / this.#pixels.height;
+    return this.isEmpty() ? 1 : this.#size.width / this.#size.height;
   }
 
   /** Four bytes a pixel in the platform's order: blue, green, red and alpha, the colours premultiplied by alpha. */
-  toBitmap(): Buffer {
-    const { data } = this.#pixels;
+  toBitmap(options: { scaleFactor?: number } = {}): Buffer {
+    const { data } = this.#pixelsFor(options.scaleFactor);
     const bitmap = Buffer.alloc(data.length);
     for (let at = 0; at < data.length; at += 4) {
       const alpha = data[at + 3] ?? 0;
@@ -42,7 +45,7 @@ export class NativeImage {
   }
 
   toPNG(): Buffer {
-    return this.isEmpty() ? Buffer.alloc(0) : encodePng(this.#pixels);
+    return this.isEmpty() ? Buffer.alloc(0) : encodePng(this.#pixelsFor());
   }
 
   toDataURL(): string {
@@ -51,10 +54,19 @@ export class NativeImage {
 
   /** A copy of another size; a size with one side keeps the proportions. */
   resize(options: { width?: number; height?: number }): NativeImage {
-    const source = this.#pixels;
     if (this.isEmpty()) return new NativeImage();
-    const width = Math.round(options.width ?? ((options.height ?? source.height) * source.width) / source.height);
-    const height = Math.round(options.height ?? (width * source.height) / source.width);
+    const ratio = this.getAspectRatio();
+    const width = Math.round(options.width ?? (options.height ?? this.#size.height) * ratio);
+    const height = Math.round(options.height ?? width / ratio);
+    return new NativeImage(this.#pixels, { width, height });
+  }
+
+  /** The picture as a display with so many pixels a point shows it. */
+  #pixelsFor(scaleFactor = 1): Pixels {
+    const source = this.#pixels;
+    const width = Math.round(this.#size.width * scaleFactor);
+    const height = Math.round(this.#size.height * scaleFactor);
+    if (width === source.width && height === source.height) return source;
     const data = new Uint8Array(width * height * 4);
     const [stepX, stepY] = [source.width / width, source.height / height];
     for (let y = 0, to = 0; y < height; y++) {
@@ -83,7 +95,7 @@ export class NativeImage {
         data[to + 3] = Math.round(alpha / count);
       }
     }
-    return new NativeImage({ width, height, data });
+    return { width, height, data };
   }
 
   isTemplateImage(): boolean {
@@ -109,7 +121,8 @@ export const nativeImage = {
     if (isPng(content)) return new NativeImage(decodePng(content));
     return size?.width && size.height ? nativeImage.createFromBitmap(content, size as Size) : new NativeImage();
   },
-  createFromBitmap(bitmap: Buffer, { width, height }: Size): NativeImage {
+  createFromBitmap(bitmap: Buffer, options: Size & { scaleFactor?: number }): NativeImage {
+    const { width, height, scaleFactor = 1 } = options;
     if (bitmap.length !== width * height * 4) throw new Error("The bitmap's length doesn't fit its size.");
     const data = new Uint8Array(bitmap.length);
     for (let at = 0; at < data.length; at += 4) {
@@ -119,7 +132,7 @@ export const nativeImage = {
       }
       data[at + 3] = alpha;
     }
-    return new NativeImage({ width, height, data });
+    return new NativeImage({ width, height, data }, { width: width / scaleFactor, height: height / scaleFactor });
   },
   createFromDataURL(address: string): NativeImage {
     const [, content] = /^data:image\/\w+;base64,(.*)$/.exec(address) ?? [];

@@ -12,6 +12,7 @@ import { onTestFinished, vi } from "vitest";
 // These parts of the stand-in runtime need no browser.
 export { Menu } from "../runtime/menu.ts";
 export { nativeImage } from "../runtime/native-image.ts";
+export { systemPreferences } from "../runtime/system.ts";
 export { Tray } from "../runtime/tray.ts";
 
 let userData = "";
@@ -32,7 +33,7 @@ export const app = Object.assign(new EventEmitter(), {
   isReady: () => true,
   requestSingleInstanceLock: vi.fn(() => true),
   whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),
-  getLocale: () => "en-US",
+  getLocale: (): string => "en-US",
   setAsDefaultProtocolClient: vi.fn(),
   quit: vi.fn(),
   exit: vi.fn(),
@@ -141,7 +142,7 @@ export async function ask(channel: string, window: BrowserWindow, args: unknown[
   return listeners.get(channel)?.({ sender: webContents, senderFrame: webContents.mainFrame, ...event }, ...args);
 }
 
-export const shell = { openExternal: vi.fn(async () => {}) };
+export const shell = { openExternal: vi.fn(async (_address: string) => {}) };
 export const dialog = {
   showErrorBox: vi.fn(),
   showOpenDialog: vi.fn(

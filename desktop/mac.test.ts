@@ -1,0 +1,155 @@
+/** What the main process does on macOS alone. */
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+vi.hoisted(() => {
+  process.env["DOVENIX_DESKTOP_CHANNEL"] = "development";
+  process.env["DOVENIX_PLATFORM"] = "darwin";
+});
+vi.mock("electron", () => import("./testing/electron.ts"));
+
+const { app, BrowserWindow, freshUserData, shell, systemPreferences } = await import("./testing/electron.ts");
+const { activationTarget, registerMacOverlayFocus } = await import("./mac-overlay-focus.ts");
+const { mediaWindows } = await import("./media/index.ts");
+const { hideMainWindow, showMainWindow } = await import("./overlay.ts");
+const { saveSettings } = await import("./settings.ts");
+const { state } = await import("./state.ts");
+const { getActiveTrayIcon } = await import("./tray-icon.ts");
+const { applyDesktopAppearance } = await import("./window-appearance.ts");
+const { isWindowedFocusSuppressed, showWindowedMainWindow } = await import("./windowed-manager.ts");
+
+type Fake = InstanceType<typeof BrowserWindow>;
+const slot = (name: "mainWindow" | "windowedWindow") => state[name] as unknown as Fake;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  freshUserData();
+  saveSettings({ onboardingComplete: true });
+  Object.assign(state, { mainWindow: undefined, windowedWindow: undefined });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+describe("the overlay", () => {
+  const self = `(com.example.dovenix - ${process.pid})`;
+  const browser = "<NSRunningApplication: 0x6000 (com.example.browser - 10) LSASN:{hi=0x0;lo=0x1}>";
+  const editor = "<NSRunningApplication: 0x6001 (com.example.editor - 11)>";
+  const palette = "<NSRunningApplication: 0x6002 (com.apple.CharacterPaletteIM - 12)>";
+  const dismiss = vi.fn(hideMainWindow);
+  let armed = true;
+  const notice = (name: string) => (application: string) =>
+    systemPreferences.sendWorkspaceNotification(`NSWorkspaceDid${name}ApplicationNotification`, {
+      NSWorkspaceApplicationKey: application,
+    });
+  /** The focus goes from one application to another. */
+  const change = (from: string, to: string) => {
+    notice("Deactivate")(from);
+    notice("Activate")(to);
+  };
+
+  beforeEach(() => {
+    app.emit("will-quit");
+    app.removeAllListeners();
+    registerMacOverlayFocus(
+      app as never,
+      systemPreferences as never,
+      () => (armed ? state.mainWindow : undefined),
+      dismiss,
+    );
+    armed = true;
+    showMainWindow();
+    dismiss.mockClear();
+    app.focus.mockClear();
+    // The browser had the focus when the shortcut was pressed.
+    change(browser, self);
+  });
+
+  it("goes when another application comes, or another window of ours", () => {
+    expect(activationTarget({ NSWorkspaceApplicationKey: browser })).toEqual({
+      bundle: "com.example.browser",
+      pid: 10,
+    });
+    expect(dismiss).not.toHaveBeenCalled();
+    change(self, editor);
+    expect(dismiss).toHaveBeenCalledTimes(1);
+    app.emit("browser-window-focus", {}, state.mainWindow);
+    expect(dismiss).toHaveBeenCalledTimes(1);
+    app.emit("browser-window-focus", {}, new BrowserWindow({}));
+    expect(dismiss).toHaveBeenCalledTimes(2);
+    armed = false;
+    change(editor, browser);
+    expect(dismiss).toHaveBeenCalledTimes(2);
+  });
+
+  it("stays while the character palette is open, and takes the focus back from the application before it", () => {
+    change(self, palette);
+    change(palette, browser);
+    expect([dismiss.mock.calls.length, app.focus.mock.calls]).toEqual([0, [[{ steal: true }]]]);
+    // Only once: then the user means that application.
+    change(self, browser);
+    expect(dismiss).toHaveBeenCalledTimes(1);
+  });
+
+  it("goes when the palette is left for a third application", () => {
+    change(self, palette);
+    change(palette, editor);
+    expect([dismiss.mock.calls.length, app.focus.mock.calls.length]).toEqual([1, 0]);
+  });
+
+  it("doesn't pass its focus on to the windowed manager when it hides", () => {
+    showWindowedMainWindow();
+    const state = () => [isWindowedFocusSuppressed(), slot("windowedWindow").setFocusable.mock.lastCall];
+    hideMainWindow();
+    vi.advanceTimersByTime(200);
+    expect(state()).toEqual([true, [false]]);
+    // Hidden again before the manager may take the focus
+    showMainWindow();
+    hideMainWindow();
+    vi.advanceTimersByTime(200);
+    expect(state()).toEqual([true, [false]]);
+    vi.advanceTimersByTime(260);
+    expect(state()).toEqual([false, [true]]);
+  });
+});
+
+it("tells the windowed manager's page how its frame looks", () => {
+  showWindowedMainWindow();
+  const window = slot("windowedWindow");
+  const told = () => window.webContents.send.mock.lastCall;
+  window.webContents.emit("did-finish-load");
+  expect(told()).toEqual(["dovenix:onWindowChrome", { compact: false, focused: true, fullScreen: false }]);
+  window.isFocused = () => false;
+  window.emit("blur");
+  expect(told()?.[1]).toMatchObject({ focused: false });
+});
+
+it("blurs what is behind the managers when the user wants that, and never behind the compact player", () => {
+  showMainWindow();
+  const vibrancy = () => slot("mainWindow").setVibrancy.mock.lastCall?.[0];
+  const apply = (enabled: boolean, blur: boolean) =>
+    applyDesktopAppearance(saveSettings({ desktopWindowBackgroundEnabled: enabled, desktopBackdropBlur: blur }));
+  for (const [enabled, blur, material] of [
+    [true, true, "hud"],
+    [true, false, null],
+    [false, true, null],
+  ] as const) {
+    apply(enabled, blur);
+    expect([enabled, blur, vibrancy()]).toEqual([enabled, blur, material]);
+  }
+  vi.spyOn(mediaWindows, "isCompact").mockReturnValue(true);
+  apply(true, true);
+  expect([vibrancy(), slot("mainWindow").setHasShadow.mock.lastCall]).toEqual([null, [false]]);
+});
+
+it("has a menu bar icon of 18 points", () => {
+  expect(getActiveTrayIcon().getSize()).toEqual({ width: 18, height: 18 });
+});
+
+it("shows the tip about the media keys once, by the name that the system's list has", async () => {
+  const { openMediaKeySettings, takeMediaKeyTip } = await import("./media/mac-media-keys.ts");
+  expect([takeMediaKeyTip(), takeMediaKeyTip()]).toEqual([expect.any(String), null]);
+  await openMediaKeySettings();
+  expect(shell.openExternal.mock.lastCall?.[0]).toMatch(/^x-apple\.systempreferences:/);
+});
