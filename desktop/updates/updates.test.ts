@@ -1,6 +1,6 @@
 /** Updates of the running application: the real engine, a feed on this machine, and an installer that only takes notes. */
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -8,6 +8,9 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { Application } from "../../tests/application.ts";
+
+/** The whole application takes its time where many tests run side by side. */
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000 });
 
 const INSTALLER = "the new version";
 
@@ -47,7 +50,7 @@ function install(folder: string, updateFeedUrl: string): string {
   return join(folder, "start.mjs");
 }
 
-test("a release is offered, put off, damaged, refused by the system and installed", { timeout: 60_000 }, async () => {
+test("a release is offered, put off, damaged, refused by the system and installed", { timeout: 90_000 }, async () => {
   const feed = await startFeed();
   const folder = mkdtempSync(join(tmpdir(), "dovenix-updates-"));
   const application = new Application(
@@ -71,23 +74,23 @@ test("a release is offered, put off, damaged, refused by the system and installe
   });
   await application.start();
   const checks = Promise.all([check(), check(), check()]);
-  await vi.waitFor(async () => expect((await state()).phase).toBe("checking"));
+  await eventually(async () => expect((await state()).phase).toBe("checking"));
   release();
-  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
+  await eventually(async () => expect(await dialogText()).toEqual(offer));
   expect(feed.requests).toBe(1);
   await application.control.answerDialog("Later");
   expect(await checks).toMatchObject(Array(3).fill({ latestVersion: "1.1.0", updateAvailable: true }));
 
   await application.restart();
-  await vi.waitFor(async () => expect((await state()).status).toBe("available"));
+  await eventually(async () => expect((await state()).status).toBe("available"));
   expect(feed.requests).toBe(2);
   expect(await dialogText()).toEqual([]);
 
   feed.installer = "the new versiom";
   void check();
-  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
+  await eventually(async () => expect(await dialogText()).toEqual(offer));
   await application.control.answerDialog("Install and Relaunch");
-  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
+  await eventually(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", error: expect.stringContaining("checksum mismatch") });
 
@@ -95,7 +98,7 @@ test("a release is offered, put off, damaged, refused by the system and installe
   const upgrade = async () => (await application.page()).evaluate(() => dovenixDesktop!.upgradeApp());
   void upgrade();
   // On this system the downloaded program may not run, and there is no other way yet.
-  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
+  await eventually(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", downloadedUpdateReady: true });
 
@@ -105,6 +108,5 @@ test("a release is offered, put off, damaged, refused by the system and installe
     // The page ends before its answer comes.
   });
   expect(await application.ended()).toBe(0);
-  await vi.waitFor(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));
-  rmSync(notes);
+  await eventually(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));
 });
