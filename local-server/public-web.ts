@@ -102,8 +102,9 @@ function send(url: URL, signal: AbortSignal, mayRead: AddressCheck): Promise<Inc
 }
 
 async function readBody(response: IncomingMessage): Promise<{ content: Buffer; cut: boolean }> {
-  const encoding = response.headers["content-encoding"];
-  const decoder = encoding === "br" ? createBrotliDecompress() : encoding ? createUnzip() : undefined;
+  const encoding = response.headers["content-encoding"] ?? "";
+  const decoder =
+    encoding === "br" ? createBrotliDecompress() : /gzip|deflate/.test(encoding) ? createUnzip() : undefined;
   if (decoder) response.on("error", (error) => decoder.destroy(error)).pipe(decoder);
   const chunks: Buffer[] = [];
   let size = 0;

@@ -4,7 +4,7 @@ import { gzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { StackRecord } from "../src/manager/stack-record.ts";
 import type { PostOf } from "../src/server/procedures.ts";
-import { isPublicAddress } from "./public-web.ts";
+import { isPublicAddress, readAddress } from "./public-web.ts";
 import type { ServerOptions } from "./server.ts";
 import { TestDevice, testServer } from "./test-device.ts";
 
@@ -35,6 +35,7 @@ const pages: Record<string, (response: ServerResponse, request: IncomingMessage)
       .end('<title>Just a moment...</title><link rel="icon" href="/icon.png">'),
   "/long": (response) =>
     response.setHeader("Content-Type", "text/html").end(`<title>Long</title>${"x".repeat(3_000_000)}`),
+  "/endless": (response) => response.setHeader("Content-Type", "text/html").write("<title>End"),
   "/busy": (response) => response.writeHead(429, { "Retry-After": "120" }).end(),
   "/broken": (response) => response.writeHead(500).end(),
 };
@@ -185,6 +186,10 @@ it.each([
   expect(await read(await add(address + path))).toMatchObject(expected);
 });
 
+it("gives up on a page that doesn't end", async () => {
+  await expect(readAddress(`${address}/endless`, AbortSignal.timeout(50), () => true)).rejects.toThrow();
+});
+
 it("asks nothing on this machine or its network", async () => {
   const { add, read } = await account({});
   const { port } = new URL(address);
@@ -245,7 +250,7 @@ it("hands out the picture at an address, or the icon of the page there", async (
   for (const path of ["/icon.png", "/page"]) {
     expect(await device.post("proxy_icon", { url: address + path }, hash)).toEqual({ success: "true", icon });
   }
-  for (const url of [`${address}/latin`, "file:///etc/passwd", "x"]) {
+  for (const url of [`${address}/latin`, `${address}/missing`, "http://127.0.0.2:1/", "file:///etc/passwd", "x"]) {
     expect(await device.post("proxy_icon", { url }, hash), url).toHaveProperty("success", "false");
   }
 });

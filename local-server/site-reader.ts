@@ -91,11 +91,11 @@ export class SiteReader {
     return isNew ? found : { ...EMPTY, status: "waiting", until: this.#now(), attempts: 0 };
   }
 
-  /** The picture at an address, or the icon of the page there. */
+  /** The picture at an address, or the icon of the page there; nothing when there is none or nobody answers. */
   async pictureAt(address: string): Promise<Buffer | undefined> {
     const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
-    const answer = await this.#run(() => readAddress(address, signal, this.#mayRead));
-    if (answer.status >= 400) return undefined;
+    const answer = await this.#run(() => readAddress(address, signal, this.#mayRead)).catch(() => undefined);
+    if (!answer || answer.status >= 400) return undefined;
     if (pictureFormat(answer.content)) return answer.cut ? undefined : answer.content;
     return this.#icon(readPageHead(textOf(answer), answer.address).icons, signal);
   }

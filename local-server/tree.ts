@@ -5,6 +5,7 @@
 import { assertBookmarkBatch, BookmarkStorageLimitError } from "../src/manager/bookmark-field-rules.ts";
 import { assertDestination, placeBeside } from "../src/manager/placement.ts";
 import { FOLDER, LINK, QUICK_BAR_ID, ROOT_ID, type StackKind, type StackRecord } from "../src/manager/stack-record.ts";
+import type { EditableField } from "../src/server/procedures.ts";
 import type { SyncEvent } from "../src/server/sync-event.ts";
 import { Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
@@ -50,9 +51,9 @@ export function treeBytes(database: Database, account: number): Buffer {
      FROM stack WHERE account = ? GROUP BY parent_id`,
     account,
   );
-  const bytes = Buffer.concat([...folders.map(({ text }) => Buffer.from(text)), Buffer.from("}")]);
-  // The first folder has a comma before it that begins the record.
   if (!folders.length) return Buffer.from("{}");
+  const bytes = Buffer.concat([...folders.map(({ text }) => Buffer.from(text)), Buffer.from("}")]);
+  // In place of the first folder's comma.
   bytes.write("{");
   return bytes;
 }
@@ -189,21 +190,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
   });
 }
 
-/** The fields of an item that change one by one. */
-export type ChangingField =
-  | "nickname"
-  | "value"
-  | "description"
-  | "tags"
-  | "notes"
-  | "title"
-  | "keywords"
-  | "wordcloud"
-  | "icon"
-  | "phone"
-  | "email"
-  | "address"
-  | "web_data_id";
+type ChangingField = EditableField | "icon" | "web_data_id";
 
 /** Writes fields of an item. Those that hold the value already cause no event. */
 export function editItem(

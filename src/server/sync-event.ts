@@ -9,6 +9,7 @@ export interface SyncEvent {
   event_action: "add" | "edit" | "move" | "remove" | "reminder";
   table: "stack" | "users" | "settings";
   data_type?: "folder" | "link" | "document" | "theme" | "";
+  /** The item's field or the setting's name. A "settings" event names no item: `stack_id` is absent. */
   key?: string;
   value?: unknown;
   stack_id?: number | string;
