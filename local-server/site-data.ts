@@ -128,6 +128,15 @@ function apply(
   return { ...fields, ...forSearch, parse_date };
 }
 
+/** What was found in the page behind an item, if it was read. */
+function foundPage({ database }: Change, { stack_id, web_data_id = 0 }: StackRecord): SiteRow | undefined {
+  return database.one<SiteRow>(
+    "SELECT * FROM site_data WHERE stack_id = ? AND web_data_id = ? AND status = 'complete'",
+    stack_id,
+    web_data_id,
+  );
+}
+
 /** Fills a new link from its page: its title was only guessed from the address, unless somebody has typed one. */
 function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
   if (!isSoundPage(data)) return data;
@@ -169,11 +178,7 @@ export const siteDataProcedures = {
     return write(call, post, (change) => {
       const item = requireItem(change, wholeNumber(post.stack_id));
       const { expected_value: value = item.value, expected_web_data_id: id = item.web_data_id } = post;
-      const row = change.database.one<SiteRow>(
-        "SELECT * FROM site_data WHERE stack_id = ? AND web_data_id = ? AND status = 'complete'",
-        item.stack_id,
-        item.web_data_id ?? 0,
-      );
+      const row = foundPage(change, item);
       if (!row || value !== item.value || Number(id) !== item.web_data_id) {
         throw new Refusal({ error: "[[The website details are no longer current. =wdt3c5]]", code: "item_changed" });
       }
@@ -181,7 +186,7 @@ export const siteDataProcedures = {
       for (const name of post.fields?.split(",") ?? []) {
         if (name !== "title" && name !== "icon" && name !== "description") throw malformed();
         const field = name === "title" ? "nickname" : name;
-        const keepsOwn = post.missing_only === "1" && item[field];
+        const keepsOwn = !row[name] || (post.missing_only === "1" && item[field]);
         fields[field] = keepsOwn ? item[field] : row[name];
       }
       return { applied: apply(change, item, fields, row) };
@@ -191,7 +196,7 @@ export const siteDataProcedures = {
   process_web_parsed(post, call) {
     return write(call, post, (change) => {
       const item = requireItem(change, wholeNumber(post.stack_id));
-      apply(change, item, {}, {});
+      apply(change, item, {}, foundPage(change, item) ?? {});
       change.database.run("DELETE FROM site_data WHERE stack_id = ?", item.stack_id);
       return {};
     });
