@@ -3,9 +3,10 @@
  * plain Chromium that stands in for it), its bridge script and onboarding page, and the account server.
  */
 import { createHash } from "node:crypto";
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type InlineConfig, build as viteBuild } from "vite";
+import { alone } from "./build-lock.ts";
 
 const ROOT = process.cwd();
 const OUT = join(ROOT, "build");
@@ -17,6 +18,8 @@ interface Target {
   configs: InlineConfig[];
   /** Files that are taken over as they are: [from, to]. */
   copies?: [string, string][];
+  /** A folder that is built beside itself and then exchanged, so that a running application never finds it empty. */
+  exchanged?: string;
 }
 
 const { version } = JSON.parse(readFileSync(join(ROOT, "package.json"), "utf8")) as { version: string };
@@ -51,7 +54,14 @@ const TARGETS: Target[] = [
   {
     name: "pages",
     inputs: ["src", "vite.config.ts"],
-    configs: [{ configFile: join(ROOT, "vite.config.ts"), logLevel: "warn" }],
+    configs: [
+      {
+        configFile: join(ROOT, "vite.config.ts"),
+        logLevel: "warn",
+        build: { outDir: join(OUT, "desktop-dist.next"), emptyOutDir: true },
+      },
+    ],
+    exchanged: "desktop-dist",
   },
   {
     name: "main process",
@@ -91,8 +101,23 @@ function contentHash(target: Target): string {
   return hash.digest("hex");
 }
 
+function exchange(folder: string): void {
+  const [now, next, old] = [folder, `${folder}.next`, `${folder}.old`].map((name) => join(OUT, name)) as [
+    string,
+    string,
+    string,
+  ];
+  if (existsSync(now)) renameSync(now, old);
+  renameSync(next, now);
+  rmSync(old, { recursive: true, force: true });
+}
+
 /** Brings `build/` up to date and answers the names of the targets that were built. */
-export async function build(): Promise<string[]> {
+export function build(): Promise<string[]> {
+  return alone(OUT, buildChanged);
+}
+
+async function buildChanged(): Promise<string[]> {
   const stampFile = join(OUT, "stamps.json");
   const stamps: Record<string, string> = existsSync(stampFile) ? JSON.parse(readFileSync(stampFile, "utf8")) : {};
   const built: string[] = [];
@@ -101,12 +126,12 @@ export async function build(): Promise<string[]> {
     if (stamps[target.name] === hash) continue;
     // Forgotten first: an interrupted build must not count as a finished one.
     delete stamps[target.name];
-    mkdirSync(OUT, { recursive: true });
     writeFileSync(stampFile, JSON.stringify(stamps));
     for (const config of target.configs) await viteBuild(config);
     for (const [from, to] of target.copies ?? []) {
       if (existsSync(from)) cpSync(from, join(OUT, to), { recursive: true });
     }
+    if (target.exchanged) exchange(target.exchanged);
     stamps[target.name] = hash;
     writeFileSync(stampFile, JSON.stringify(stamps));
     built.push(target.name);

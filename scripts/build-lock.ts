@@ -1,0 +1,51 @@
+/** Lets one build run at a time: two commands started together would otherwise write the same files. */
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+
+const PAUSE = 200;
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function take(lock: string): boolean {
+  try {
+    writeFileSync(lock, String(process.pid), { flag: "wx" });
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+    return false;
+  }
+}
+
+/** The holder's process number, 0 while it is being written or already gone. */
+function holder(lock: string): number {
+  try {
+    return Number(readFileSync(lock, "utf8"));
+  } catch {
+    return 0;
+  }
+}
+
+/** Runs the work while no other process of this checkout does such work. */
+export async function alone<Result>(folder: string, work: () => Promise<Result>): Promise<Result> {
+  mkdirSync(folder, { recursive: true });
+  const lock = join(folder, "lock");
+  while (!take(lock)) {
+    const pid = holder(lock);
+    // A build that was killed leaves its lock behind.
+    if (pid && !isAlive(pid)) rmSync(lock, { force: true });
+    else await setTimeout(PAUSE);
+  }
+  try {
+    return await work();
+  } finally {
+    rmSync(lock, { force: true });
+  }
+}
