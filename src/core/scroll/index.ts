@@ -1,6 +1,9 @@
 /** What the scroll areas and floating elements of all screens share. */
 export { DECORATION, makeDecoration } from "./decoration.ts";
+export { attachInlineScrollbar } from "./inline-scrollbar.ts";
 export { observeLayoutChanges } from "./layout-observer.ts";
+export { makeScrollbarTrack, OverlayScrollbars, type OverlayScrollbarsOptions } from "./overlay-scrollbars.ts";
 export { createScrollActivityMarker, type ScrollActivityMarker } from "./scroll-activity-marker.ts";
 export { attachScrollShadows, type ScrollAxis, type ScrollShadowLayer } from "./scroll-shadows.ts";
+export { installScrollViewport } from "./scroll-viewport.ts";
 export { rectFromSize, type ViewportRect, visibleViewportRect } from "./viewport-rect.ts";

@@ -5,8 +5,8 @@ import { makeDecoration } from "./decoration.ts";
 const BAND = 112.5;
 /** How far somebody scrolls until a shadow has its full strength. */
 const REACH = 75;
-/** Stylesheets may give another: a shadow has to suit the paper that it falls on. */
-const COLOR = "var(--scroll-shadow, #000)";
+/** Content sinks into the paper on which it stands, whatever colour that has. */
+const COLOR = "color-mix(in oklab, var(--paper) 88%, #000)";
 /** Depth and opacity at the edge; the strongest one lies lowest. */
 const GRADIENTS = [
   [BAND, 0.04],
@@ -62,6 +62,7 @@ export function attachScrollShadows(host: HTMLElement, { fixed = false } = {}): 
     position: fixed ? "fixed" : "absolute",
     inset: "0px",
     zIndex: "2",
+    borderRadius: "inherit",
     overflow: "hidden",
     pointerEvents: "none",
     transition: "none",

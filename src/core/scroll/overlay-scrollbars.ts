@@ -1,0 +1,228 @@
+/**
+ * Scrollbars that lie over what they scroll: they show while somebody scrolls or rests the pointer at the edge, and can be
+ * dragged. The page's viewport and the scroll areas in it bring their own measures and classes along.
+ */
+import "./scrollbars.css";
+import { makeDecoration } from "./decoration.ts";
+import { observeLayoutChanges } from "./layout-observer.ts";
+import { createScrollActivityMarker } from "./scroll-activity-marker.ts";
+import type { ScrollAxis } from "./scroll-shadows.ts";
+import { type ScrollbarGeometry, scrollbarGeometry, scrollPositionOfThumb, thumbOffset } from "./scrollbar-geometry.ts";
+
+/** How close to the edge the pointer has to rest, and for how long. */
+const NEAR_ZONE = 30;
+const NEAR_DELAY = 350;
+const SCROLLING_TIME = 800;
+
+export interface OverlayScrollbarsOptions {
+  scroller: HTMLElement;
+  /** One track for each axis, made by `makeScrollbarTrack`. */
+  tracks: Partial<Record<ScrollAxis, HTMLElement>>;
+  /** Gets the classes that tell what happens. */
+  flagged: HTMLElement;
+  classes: { scrolling: string; near: string; dragging: string; growing: string };
+  /** Over which element the pointer counts; over the whole window without one. */
+  hoverArea?: HTMLElement;
+  /** The visible and the scrollable length. */
+  lengths(axis: ScrollAxis): [client: number, scroll: number];
+  /** Further elements on whose size the scrollable length depends. */
+  observed?: (Element | null)[];
+  /** Called with every frame before its tracks are measured. */
+  beforeFrame?(): void;
+  /** Called with every frame once an axis was drawn. */
+  afterFrame?(axis: ScrollAxis, geometry: ScrollbarGeometry): void;
+  /** Called with every scroll; answers whether the scrollbar shows for it. */
+  onScroll(isDragging: boolean): boolean;
+}
+
+/** The drag under way. */
+interface ScrollbarDrag {
+  strAxis: ScrollAxis;
+  /** Where the track began when the drag did. */
+  intTrackStart: number;
+  /** From the thumb's start to the point where it was grabbed. */
+  intPointerOffset: number;
+  /** Screen pixels for each pixel of the track, which may lie in something scaled. */
+  scale: number;
+}
+
+/** Makes a track with its thumb. */
+export function makeScrollbarTrack(className: string): HTMLElement {
+  const track = makeDecoration(className);
+  const thumb = document.createElement("div");
+  thumb.className = "bookmark-manager-scrollbar-thumb";
+  track.append(thumb);
+  return track;
+}
+
+/** Draws scrollbars into their tracks until it is destroyed. */
+export class OverlayScrollbars {
+  private readonly options: OverlayScrollbarsOptions;
+  private readonly axes: ScrollAxis[];
+  private readonly growth;
+  private readonly ended = new AbortController();
+  private readonly stopObserving: () => void;
+  private frame = 0;
+  private scrollingTimer: ReturnType<typeof setTimeout> | undefined;
+  private nearTimer: ReturnType<typeof setTimeout> | undefined;
+  private isNear = false;
+  private drag: ScrollbarDrag | undefined;
+
+  constructor(options: OverlayScrollbarsOptions) {
+    this.options = options;
+    const { classes, flagged, hoverArea, observed, scroller, tracks } = options;
+    this.axes = (["x", "y"] as const).filter((axis) => tracks[axis]);
+    this.growth = createScrollActivityMarker(flagged, classes.growing);
+
+    const { signal } = this.ended;
+    const watching = { passive: true, signal };
+    const leave = () => this.setNear(false);
+    scroller.addEventListener("scroll", () => this.scrolled(), watching);
+    window.addEventListener("resize", this.requestRender, watching);
+    (hoverArea ?? window).addEventListener("mousemove", (event) => this.hover(event as MouseEvent), watching);
+    (hoverArea ?? document.documentElement).addEventListener("mouseleave", leave, watching);
+    window.addEventListener("blur", leave, watching);
+    for (const axis of this.axes) {
+      tracks[axis]!.addEventListener("mousedown", (event) => this.startDrag(axis, event), { signal });
+    }
+    // Ahead of everybody who might stop these events on their way.
+    window.addEventListener("mousemove", (event) => this.moveDrag(event), { capture: true, signal });
+    window.addEventListener("mouseup", () => this.endDrag(), { capture: true, signal });
+
+    this.stopObserving = observeLayoutChanges(scroller, this.requestRender, observed);
+    this.requestRender();
+  }
+
+  destroy(): void {
+    this.ended.abort();
+    this.stopObserving();
+    this.growth.destroy();
+    cancelAnimationFrame(this.frame);
+    clearTimeout(this.scrollingTimer);
+    clearTimeout(this.nearTimer);
+    const { dragging, near, scrolling } = this.options.classes;
+    this.options.flagged.classList.remove(dragging, near, scrolling);
+  }
+
+  private readonly requestRender = (): void => {
+    cancelAnimationFrame(this.frame);
+    this.frame = requestAnimationFrame(() => this.render());
+  };
+
+  private render(): void {
+    const { afterFrame, beforeFrame, scroller } = this.options;
+    beforeFrame?.();
+    for (const axis of this.axes) {
+      const geometry = this.place(axis);
+      this.growth.update(scroller, axis, geometry.intScrollSize, geometry.boolScrollable);
+      afterFrame?.(axis, geometry);
+    }
+  }
+
+  /** Measures an axis and draws its thumb. An axis that can't scroll hides its track and leaves the thumb alone. */
+  private place(axis: ScrollAxis): ScrollbarGeometry {
+    const { lengths, scroller, tracks } = this.options;
+    const track = tracks[axis]!;
+    const isVertical = axis === "y";
+    const geometry = scrollbarGeometry(
+      isVertical,
+      ...lengths(axis),
+      isVertical ? scroller.scrollTop : scroller.scrollLeft,
+      isVertical ? track.offsetHeight : track.offsetWidth,
+    );
+    track.classList.toggle("is-hidden", !geometry.boolScrollable);
+    if (!geometry.boolScrollable) return geometry;
+    const thumb = track.firstElementChild as HTMLElement;
+    thumb.style[isVertical ? "height" : "width"] = `${geometry.intThumbSize}px`;
+    thumb.style.transform = `translate${axis.toUpperCase()}(${thumbOffset(geometry)}px)`;
+    return geometry;
+  }
+
+  private scrolled(): void {
+    this.requestRender();
+    if (!this.options.onScroll(this.drag !== undefined)) return;
+    const { classes, flagged } = this.options;
+    flagged.classList.add(classes.scrolling);
+    clearTimeout(this.scrollingTimer);
+    this.scrollingTimer = setTimeout(() => flagged.classList.remove(classes.scrolling), SCROLLING_TIME);
+  }
+
+  private hover({ clientX, clientY }: MouseEvent): void {
+    const { hoverArea, tracks } = this.options;
+    const { bottom, right } = hoverArea?.getBoundingClientRect() ?? { bottom: innerHeight, right: innerWidth };
+    const isShown = (track?: HTMLElement) => track !== undefined && !track.classList.contains("is-hidden");
+    this.setNear(
+      (isShown(tracks.y) && clientX >= right - NEAR_ZONE) || (isShown(tracks.x) && clientY >= bottom - NEAR_ZONE),
+    );
+  }
+
+  private setNear(isNear: boolean): void {
+    const { classes, flagged } = this.options;
+    this.isNear = isNear;
+    clearTimeout(this.nearTimer);
+    if (isNear) this.nearTimer = setTimeout(() => flagged.classList.add(classes.near), NEAR_DELAY);
+    else if (!this.drag) flagged.classList.remove(classes.near);
+  }
+
+  private startDrag(strAxis: ScrollAxis, event: MouseEvent): void {
+    // Neither a selection nor a press on what lies below
+    event.preventDefault();
+    event.stopPropagation();
+    const geometry = this.place(strAxis);
+    if (!geometry.boolScrollable) return;
+    const { classes, flagged, tracks } = this.options;
+    const track = tracks[strAxis]!;
+    const [trackStart, trackEnd] = extent(track, strAxis);
+    const [thumbStart, thumbEnd] = extent(track.firstElementChild!, strAxis);
+    const pointer = strAxis === "y" ? event.clientY : event.clientX;
+    const isOnThumb = pointer >= thumbStart && pointer <= thumbEnd;
+    this.drag = {
+      strAxis,
+      intTrackStart: trackStart,
+      intPointerOffset: isOnThumb ? pointer - thumbStart : (thumbEnd - thumbStart) / 2,
+      scale: (trackEnd - trackStart) / geometry.intTrackSize,
+    };
+    flagged.classList.add(classes.dragging, classes.near);
+    this.scrollToPointer(pointer, geometry);
+  }
+
+  private moveDrag(event: MouseEvent): void {
+    if (!this.drag) return;
+    // The button was released where no page could see it.
+    if (event.buttons === 0) {
+      this.endDrag();
+      return;
+    }
+    event.preventDefault();
+    const { strAxis } = this.drag;
+    this.scrollToPointer(strAxis === "y" ? event.clientY : event.clientX, this.place(strAxis));
+  }
+
+  private scrollToPointer(pointer: number, geometry: ScrollbarGeometry): void {
+    const { intPointerOffset, intTrackStart, scale, strAxis } = this.drag!;
+    const offset = (pointer - intTrackStart - intPointerOffset) / scale;
+    const position = scrollPositionOfThumb(offset, geometry);
+    this.options.scroller[strAxis === "y" ? "scrollTop" : "scrollLeft"] = position;
+  }
+
+  private endDrag(): void {
+    if (!this.drag) return;
+    this.drag = undefined;
+    const { classes, flagged } = this.options;
+    flagged.classList.remove(classes.dragging);
+    if (!this.isNear) flagged.classList.remove(classes.near);
+    swallowClick();
+  }
+}
+
+function extent(element: Element, axis: ScrollAxis): [start: number, end: number] {
+  const { bottom, left, right, top } = element.getBoundingClientRect();
+  return axis === "y" ? [top, bottom] : [left, right];
+}
+
+/** A drag that ends beside its track is a click on what lies around both: menus would take it for one outside. */
+function swallowClick(): void {
+  const stop = (event: Event) => event.stopImmediatePropagation();
+  window.addEventListener("click", stop, { capture: true, once: true });
+  setTimeout(() => window.removeEventListener("click", stop, true));
+}
