@@ -86,6 +86,11 @@ test("a release is offered, put off, damaged, refused by the system and installe
   expect(feed.requests).toBe(2);
   expect(await dialogText()).toEqual([]);
 
+  const phases = await (await application.page()).evaluateHandle(() => {
+    const seen: (string | undefined)[] = [];
+    dovenixDesktop!.onAppUpdateState(({ phase }) => seen.push(phase));
+    return seen;
+  });
   feed.installer = "the new versiom";
   void check();
   await eventually(async () => expect(await dialogText()).toEqual(offer));
@@ -93,6 +98,7 @@ test("a release is offered, put off, damaged, refused by the system and installe
   await eventually(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", error: expect.stringContaining("checksum mismatch") });
+  expect(await phases.jsonValue()).toEqual(["checking", "idle", "downloading", "failed"]);
 
   feed.installer = INSTALLER;
   const upgrade = async () => (await application.page()).evaluate(() => dovenixDesktop!.upgradeApp());
