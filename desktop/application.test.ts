@@ -1,6 +1,4 @@
 /** The built main process on a real Chromium, as its users meet it. */
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
 import type { Page } from "playwright";
 import { expect, it, vi } from "vitest";
 import { startApplication } from "../tests/application.ts";
@@ -56,8 +54,7 @@ it("keeps settings and secrets when it is killed in the middle of changing them"
     for (let change = 1; change <= 1000; change++) void dovenixDesktop.setSettings({ change });
   });
   await application.kill();
-  const file = join(application.folder, "Dovenix Dev", "desktop-settings.json");
-  expect(JSON.parse(readFileSync(file, "utf8")).desktopBackdropBlurAmount).toBe(40);
+  expect((await application.readSettings()).desktopBackdropBlurAmount).toBe(40);
 
   await application.start();
   const again = await application.page();
@@ -74,4 +71,46 @@ it("brings a crashed page back and goes on", async () => {
     expect(await page.evaluate(() => typeof dovenixDesktop)).toBe("object");
   }, 10_000);
   expect(application.output).toContain("crashed");
+});
+
+it("lies over everything at one press of the shortcut, and is gone at the next, with its page as it was", async () => {
+  const application = await startApplication({ args: [], server: false });
+  const { control } = application;
+  const page = await application.page();
+  await page.waitForSelector("input");
+  const { id } = await application.window();
+  const isFullyShown = (shown: boolean) =>
+    application.window((window) => window.id === id && window.visible === shown && window.opacity === 1);
+  await isFullyShown(true);
+  const icon = (await control.tray()).image;
+  await page.evaluate(() => {
+    document.title = "the same page";
+    dovenixDesktop.onOverlayHiding(() => document.documentElement.classList.add("went"));
+  });
+
+  const [shortcut] = await control.shortcuts();
+  await control.pressShortcut(shortcut!);
+  await isFullyShown(false);
+  await expect.poll(async () => (await control.tray()).image).not.toBe(icon);
+  await control.pressShortcut(shortcut!);
+  expect(await isFullyShown(true)).toMatchObject({ focused: true, alwaysOnTop: true });
+  expect((await control.tray()).image).toBe(icon);
+  expect(await page.evaluate(() => [document.title, document.documentElement.className])).toEqual([
+    "the same page",
+    expect.stringContaining("went"),
+  ]);
+
+  const status = await page.evaluate(async () => {
+    await dovenixDesktop.setSettings({ desktopOverlaySize: "left-sidebar" });
+    return (await dovenixDesktop.registerHotkey("Control+Shift+K")).hotkeyStatus;
+  });
+  expect(status).toEqual({ success: true, accelerator: "Control+Shift+K", message: "" });
+  expect((await application.window()).bounds).toEqual({ x: 0, y: 0, width: 730, height: 1040 });
+  expect(await control.pressShortcut(shortcut!)).toBe(false);
+
+  // Another program takes the focus.
+  await control.blurWindows();
+  await isFullyShown(false);
+  await control.chooseTrayEntry("Quit Dovenix Dev");
+  expect(await application.ended()).toBe(0);
 });

@@ -21,6 +21,7 @@ async function start(...args: string[]): Promise<() => Promise<void>> {
 }
 
 beforeEach(() => {
+  vi.spyOn(console, "info").mockImplementation(() => {});
   freshUserData();
   vi.resetModules();
   app.removeAllListeners();

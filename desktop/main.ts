@@ -25,7 +25,7 @@ import {
   registerYouTubeEmbedPolicy,
 } from "./media/index.ts";
 import { registerHostedWebAppRequestBlock } from "./navigation.ts";
-import { createOnboardingWindow, isOnboardingNeeded, ONBOARDING_PAGE_IS_MISSING } from "./onboarding-window.ts";
+import { createOnboardingWindow, isOnboardingNeeded } from "./onboarding-window.ts";
 import { hideMainWindow } from "./overlay.ts";
 import { getArmedOverlay } from "./overlay-blur-close.ts";
 import { registerPageRequests } from "./page-requests.ts";
@@ -143,7 +143,6 @@ function start(): void {
   app.setName(DESKTOP_APP_NAME);
   // Production and development builds keep their settings apart.
   app.setPath("userData", join(app.getPath("appData"), DESKTOP_APP_NAME));
-  if (ONBOARDING_PAGE_IS_MISSING) state.windowedLaunch = true;
   readFlags(process.argv);
   if (!app.requestSingleInstanceLock()) {
     // The running instance has our command line now, and shows what it asks for.

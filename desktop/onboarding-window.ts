@@ -1,4 +1,5 @@
 /** The window that leads a new user through the first choices, and what its page asks for. */
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { BrowserWindow } from "electron";
 import type { SettingsAnswer } from "../src/desktop/records.ts";
@@ -17,15 +18,11 @@ import { isWindowAvailable, state } from "./state.ts";
 import { trackTrayWindow } from "./tray.ts";
 import { floatWindow, framelessWindow, pagePreferences } from "./windows.ts";
 
-/**
- * There is no "onboarding.html" yet. Until there is, every start opens the windowed manager, whatever the settings
- * say about onboarding. To be removed with its two uses when the page arrives.
- */
-export const ONBOARDING_PAGE_IS_MISSING = true;
+const ONBOARDING_PAGE = join(DESKTOP_FOLDER, "onboarding.html");
 
-/** Whether the onboarding window has to open in the place of a manager. */
+/** Whether the onboarding window has to open in the place of a manager. A build without its page does without it. */
 export function isOnboardingNeeded(): boolean {
-  return !ONBOARDING_PAGE_IS_MISSING && !loadSettings().onboardingComplete;
+  return !loadSettings().onboardingComplete && existsSync(ONBOARDING_PAGE);
 }
 
 /** Puts the onboarding window, if there is one, above all others. */
@@ -73,7 +70,7 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
     window.show();
     window.focus();
   });
-  window.loadFile(join(DESKTOP_FOLDER, "onboarding.html")).catch(() => {
+  window.loadFile(ONBOARDING_PAGE).catch(() => {
     // The page's watch reports it.
   });
 }

@@ -29,7 +29,8 @@ export async function main(args: string[]): Promise<void> {
     ? start(electron, [...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), "build/desktop/main.js", ...args], {
         env: environment,
       })
-    : start(process.execPath, ["build/desktop/main-chromium.js", ...args], {
+    : // A plain Chromium has neither tray nor global shortcut, so a hidden overlay could not be brought back.
+      start(process.execPath, ["build/desktop/main-chromium.js", "--windowed", ...args], {
         env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
       });
   console.log(

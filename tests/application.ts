@@ -4,13 +4,14 @@
  */
 import { type ChildProcess, fork, spawn } from "node:child_process";
 import { existsSync } from "node:fs";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import type * as Electron from "electron";
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from "playwright";
 import type { WindowState } from "../desktop/runtime/browser-window.ts";
 import type { ControlAnswer, ControlRequest, RemoteControl } from "../desktop/runtime/control.ts";
+import type { DesktopSettings } from "../src/desktop/records.ts";
 
 const ROOT = new URL("..", import.meta.url).pathname;
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
@@ -20,8 +21,10 @@ const WAIT = 10_000;
 export interface ApplicationOptions {
   /** The system whose branches run. */
   platform?: "darwin" | "win32" | "linux";
-  /** The application's own start arguments, such as "--windowed". */
+  /** The application's own start arguments. Without any it opens the windowed manager, which never hides by itself. */
   args?: string[];
+  /** True starts as after the installation; otherwise the user's first choices are made. */
+  firstRun?: boolean;
   env?: Record<string, string>;
   /** Another main process than the built one. */
   script?: string;
@@ -42,6 +45,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     onTestFinished(() => application.remove());
   }
   try {
+    if (!options.firstRun) await application.writeSettings({ onboardingComplete: true });
     if (options.server !== false && existsSync(ACCOUNT_SERVER)) await application.startServer();
     await application.start();
   } catch (error) {
@@ -91,6 +95,21 @@ export class Application {
     };
   }
 
+  get #settingsFile(): string {
+    return join(this.folder, "Dovenix Dev", "desktop-settings.json");
+  }
+
+  /** Puts settings into the place where the next start reads them. */
+  async writeSettings(settings: Partial<DesktopSettings>): Promise<void> {
+    await mkdir(dirname(this.#settingsFile), { recursive: true });
+    await writeFile(this.#settingsFile, JSON.stringify(settings));
+  }
+
+  /** The settings as the application has stored them. */
+  async readSettings(): Promise<DesktopSettings> {
+    return JSON.parse(await readFile(this.#settingsFile, "utf8"));
+  }
+
   /** Starts the account server on the data of this test, or again after it was ended. */
   async startServer(): Promise<void> {
     const server = spawn(process.execPath, [ACCOUNT_SERVER], {
@@ -118,7 +137,7 @@ export class Application {
   async start(): Promise<void> {
     const script = this.#options.script ?? MAIN_PROCESS;
     if (!existsSync(script)) throw new Error(`${script} is missing: run "npm run build" first.`);
-    const child = fork(script, this.#options.args, {
+    const child = fork(script, this.#options.args ?? ["--windowed"], {
       env: this.#environment,
       execArgv: [],
       stdio: ["ignore", "pipe", "pipe", "ipc"],

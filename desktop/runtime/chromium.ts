@@ -150,11 +150,12 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
     [
       ...commonSwitches,
       "--remote-debugging-pipe",
+      // The application lives on without a window; Chromium does only with this switch, and with extensions allowed.
       "--keep-alive-for-test",
       "--password-store=basic",
       "--disable-background-networking",
       "--disable-component-update",
-      "--disable-extensions",
+      "--disable-component-extensions-with-background-pages",
       "--disable-features=Translate,AutofillServerCommunication,OptimizationHints,MediaRouter",
       "--disable-search-engine-choice-screen",
       "--disable-sync",
