@@ -3,15 +3,11 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium } from "playwright";
-import type { Figure } from "../scripts/bench.ts";
+import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import { endAll, firstLine, start } from "../scripts/processes.ts";
 
 const ROUNDS = 7;
-
-function median(values: number[]): number {
-  return values.sort((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
-}
 
 export async function measure(): Promise<Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), "dovenix-bench-"));

@@ -9,13 +9,6 @@ import { type Bitmap, mediaTray, playbackBadge } from "./media/index.ts";
 import { IS_MAC } from "./platform.ts";
 import { isOnScreen, ownWindows } from "./state.ts";
 
-interface TrayIcons {
-  active: NativeImage;
-  inactive: NativeImage;
-  playingActive: NativeImage;
-  playingInactive: NativeImage;
-}
-
 /** The height of an icon in the menu bar of macOS */
 const MENU_BAR_ICON_SIZE = 18;
 /** Icons that we draw ourselves have two pixels a point there, because most Macs show as many. */
@@ -23,8 +16,8 @@ const SCALE_FACTOR = IS_MAC ? 2 : 1;
 /** How much a faded icon keeps of its opacity */
 const FADED = 0.45;
 
-/** The icons of each theme that the system has had in this run. */
-const trayIconCache = new Map<"dark" | "light", TrayIcons>();
+/** The icons that were shown in this run, by the system's theme and what they tell. */
+const trayIconCache = new Map<string, NativeImage>();
 
 /** The icon with its pixels changed by `draw`. It stays a template for the menu bar's own colour, if it was one. */
 function redrawn(icon: NativeImage, draw: (source: Bitmap) => Bitmap): NativeImage {
@@ -74,26 +67,16 @@ export function withPlaybackBadge(icon: NativeImage): NativeImage {
   return redrawn(icon, ({ bitmap, width, height }) => playbackBadge(bitmap, width, height, isLight));
 }
 
-function trayIcons(): TrayIcons {
-  const theme = nativeTheme.shouldUseDarkColors ? "dark" : "light";
-  const known = trayIconCache.get(theme);
-  if (known) return known;
-  const active = getActiveTrayIcon();
-  const inactive = redrawn(active, faded);
-  const icons = {
-    active,
-    inactive,
-    playingActive: withPlaybackBadge(active),
-    playingInactive: withPlaybackBadge(inactive),
-  };
-  trayIconCache.set(theme, icons);
-  return icons;
-}
-
 /** The icon for what is on screen and what plays at the moment. */
 export function getTrayIcon(): NativeImage {
   const isVisible = ownWindows().some(isOnScreen);
-  const { active, inactive, playingActive, playingInactive } = trayIcons();
-  if (mediaTray.snapshot()?.playing) return isVisible ? playingActive : playingInactive;
-  return isVisible ? active : inactive;
+  const isPlaying = mediaTray.snapshot()?.playing === true;
+  const key = `${nativeTheme.shouldUseDarkColors} ${isVisible} ${isPlaying}`;
+  const known = trayIconCache.get(key);
+  if (known) return known;
+  const active = getActiveTrayIcon();
+  const icon = isVisible ? active : redrawn(active, faded);
+  const shown = isPlaying ? withPlaybackBadge(icon) : icon;
+  trayIconCache.set(key, shown);
+  return shown;
 }

@@ -15,6 +15,11 @@ export interface Bench {
   measure(): Promise<Figure[]>;
 }
 
+/** The middle one of several measurements, which a single slow one doesn't move. */
+export function median(values: readonly number[]): number {
+  return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
+}
+
 export async function main(args: string[]): Promise<void> {
   await build();
   const files = readdirSync("bench").filter((file) => !args.length || args.some((word) => file.includes(word)));
