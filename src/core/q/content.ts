@@ -1,0 +1,94 @@
+/** Members for the text and the markup of elements. */
+import { entriesOf, fill } from "./chain.ts";
+import type { QChain } from "./index.ts";
+import type { Markup, OwnText } from "./markup.ts";
+import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
+
+type ContentProperty = "innerHTML" | "outerHTML" | "textContent";
+
+declare module "./index.ts" {
+  interface QChain<Entry> {
+    /** Writes a text that may be anybody's. It is shown as it is, to the letter. */
+    plainText(text: string | number | null | undefined): this;
+    /** Writes a text of ours, in which <br> and plain <b>, <i>, <u>, <s>, <span> and <div> are tags. */
+    text<Text extends string>(text: OwnText<Text> | number): this;
+    /** The text of all entries. */
+    text(): string;
+    /** Writes markup of ours, or what a function makes of it. */
+    html<Given extends string | ((this: QChain<Entry>) => Markup)>(
+      markup: OwnText<Given>,
+      property?: ContentProperty,
+    ): this;
+    /** The markup of all entries. */
+    html(): string;
+    /** Writes markup of ours in place of every entry. */
+    outerHtml<Text extends string>(markup: OwnText<Text>): this;
+    /** The markup of all entries with their own tags. */
+    outerHtml(): string;
+    /** Puts an element with another tag, the same attributes and the same content in the first entry's place. */
+    tagName<Tag extends keyof HTMLElementTagNameMap>(name: Tag): QChain<HTMLElementTagNameMap[Tag]>;
+    /** The first entry's tag name, in capitals. */
+    tagName(): string | undefined;
+  }
+}
+
+const ESCAPED_BREAK = /&lt;br\s*\/?&gt;/g;
+/** One for each tag, so that they may stand in each other. */
+const ESCAPED_PAIRS = ["b", "i", "u", "s", "span", "div"].map(
+  (tag) => new RegExp(`&lt;(${tag})&gt;(.*?)&lt;/${tag}&gt;`, "g"),
+);
+
+function readOrWrite(chain: QChain, property: ContentProperty, value: unknown): QChain | string {
+  const entries = entriesOf(chain);
+  if (value === undefined || value === null) return entries.map((entry) => entry[property]).join("");
+  const written = String(typeof value === "function" ? value.call(chain) : value);
+  for (const entry of entries) entry[property] = written;
+  return chain;
+}
+
+function restoreTags(entry: HTMLElement): void {
+  if (!entry.textContent?.includes("<")) return;
+  const escaped = entry.innerHTML;
+  let restored = escaped.replace(ESCAPED_BREAK, "<br>");
+  for (const pair of ESCAPED_PAIRS) restored = restored.replace(pair, "<$1>$2</$1>");
+  if (restored !== escaped) entry.innerHTML = restored;
+}
+
+defineMembers(
+  {
+    html(value?: unknown, property: ContentProperty = "innerHTML") {
+      return readOrWrite(this, property, value);
+    },
+    outerHtml(value?: unknown) {
+      return readOrWrite(this, "outerHTML", value);
+    },
+    text(value?: unknown) {
+      const result = readOrWrite(this, "textContent", value);
+      if (result === this) for (const entry of entriesOf(this)) restoreTags(entry);
+      return result;
+    },
+  },
+  inTurnWith(0),
+);
+
+defineMembers(
+  {
+    plainText(text) {
+      for (const entry of entriesOf(this)) entry.textContent = String(text ?? "");
+      return this;
+    },
+  },
+  inTurn,
+);
+
+defineMembers({
+  tagName(name?: string) {
+    const [old] = entriesOf(this);
+    if (!old || name === undefined) return old?.tagName;
+    const element = document.createElement(name);
+    for (const { name, value } of old.attributes) element.setAttribute(name, value);
+    element.append(...old.childNodes);
+    old.replaceWith(element);
+    return fill(this, [element]);
+  },
+});

@@ -1,0 +1,123 @@
+/** Members that put nodes into the page, move, copy and remove them. */
+import { copyChain, entriesOf, fill, isChain } from "./chain.ts";
+import type { QChain } from "./index.ts";
+import type { OwnQuery, OwnText } from "./markup.ts";
+import { defineMembers, inTurn } from "./plugin.ts";
+import { childrenOf, isMarkup, parse, q } from "./q.ts";
+
+type Nodes = Node | QChain<Node> | readonly Node[];
+
+declare module "./index.ts" {
+  interface QChain<Entry> {
+    /**
+     * Puts nodes, markup of ours, or another text of ours as a text node, at the end of every entry. Nodes move, so they
+     * end in the last one. `first` is for `prepend`.
+     */
+    append<Given extends string | Nodes>(content: OwnText<Given>, first?: boolean): this;
+    /** Puts each node of the content before the first child, so several of them end in reverse order. */
+    prepend<Given extends string | Nodes>(content: OwnText<Given>): this;
+    /** Puts the entries at the end of a place: a node, a chain or what a selector finds. */
+    appendTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    /** Puts the entries before the first child of a place, in reverse order. */
+    prependTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    /** Puts the entries just after a node, or just before it. */
+    appendAfter<Given extends string | Nodes>(place: OwnQuery<Given>, before?: boolean): this;
+    /** Puts the entries just before a node. */
+    appendBefore<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    /** Puts the entries at a place, counted from 0 or from the end, among the other children that match a selector. */
+    insertAt(parent: QChain | HTMLElement, selector: string | undefined, index: number): this;
+    insertAt(parent: QChain | HTMLElement, index: number): this;
+    /** Puts a node, or the first one of a chain or of markup, in the first entry's place. Null when it has none. */
+    replace<Given extends string | Nodes>(content: OwnText<Given>): this | null;
+    /** Takes the entries out of the page. */
+    remove(): this;
+    /** Removes everything in the entries. */
+    empty(): this;
+    /** A new chain of copies, with all that is in them unless `deep` is false. */
+    clone(deep?: boolean): QChain<Entry>;
+  }
+}
+
+function nodesOf(content: unknown): Node[] {
+  if (typeof content === "string") return isMarkup(content) ? parse(content) : [new Text(content)];
+  if (isChain(content)) return entriesOf(content as QChain<Node>);
+  return Array.isArray(content) ? content : [content as Node];
+}
+
+function put(entries: readonly Node[], content: unknown, first = false): void {
+  const nodes = nodesOf(content);
+  for (const entry of entries) {
+    for (const node of nodes) entry.insertBefore(node, first ? entry.firstChild : null);
+  }
+}
+
+function putBeside(chain: QChain, place: unknown, before = false): QChain {
+  const reference = q(place as ChildNode)[0];
+  let previous = reference;
+  for (const node of entriesOf(chain)) {
+    if (before) reference?.before(node);
+    else previous?.after(node);
+    previous = node;
+  }
+  return chain;
+}
+
+defineMembers(
+  {
+    append(content: unknown, first?: boolean) {
+      put(entriesOf(this), content, first);
+      return this;
+    },
+    prepend(content: unknown) {
+      put(entriesOf(this), content, true);
+      return this;
+    },
+    appendTo(place: unknown) {
+      put(entriesOf(q(place as Node)), this);
+      return this;
+    },
+    prependTo(place: unknown) {
+      put(entriesOf(q(place as Node)), this, true);
+      return this;
+    },
+    appendAfter(place: unknown, before?: boolean) {
+      return putBeside(this, place, before);
+    },
+    remove() {
+      for (const entry of entriesOf(this)) entry.remove();
+      return this;
+    },
+    empty() {
+      for (const entry of entriesOf(this)) entry.replaceChildren();
+      return this;
+    },
+  },
+  inTurn,
+);
+
+defineMembers({
+  appendBefore(place: unknown) {
+    return this.appendAfter(place as Node, true);
+  },
+  insertAt(parent: QChain | HTMLElement, ...where: (string | number | undefined)[]) {
+    const index = where.pop() as number;
+    const others = childrenOf(q(parent), where[0] as string | undefined).filter((child) => child !== this[0]);
+    const follower = others.at(index);
+    if (follower) return this.appendBefore(follower);
+    const last = others.at(-1);
+    return last ? this.appendAfter(last) : this.appendTo(parent);
+  },
+  replace(content: unknown) {
+    const [old] = entriesOf(this);
+    const [node] = nodesOf(content);
+    if (!old?.parentNode || !node) return null;
+    old.replaceWith(node);
+    return fill(this, [node as HTMLElement]);
+  },
+  clone(deep = true) {
+    return copyChain(
+      this,
+      entriesOf(this).map((entry) => entry.cloneNode(deep) as HTMLElement),
+    );
+  },
+});

@@ -1,0 +1,125 @@
+/** Members that give a chain time: pauses, after which the later calls are made, and loops that repeat them. */
+import { entriesOf, isChain, makeChain } from "./chain.ts";
+import type { QChain } from "./index.ts";
+import { defineMembers, inTurn } from "./plugin.ts";
+import {
+  atWork,
+  BYPASS_QUEUE,
+  closeQueues,
+  emptyQueues,
+  endPauses,
+  openQueues,
+  pause,
+  queueGate,
+  startLoop,
+  takeTurn,
+} from "./queue.ts";
+import { type DelayArgument, sortDelay, startTimer } from "./timers.ts";
+
+declare module "./index.ts" {
+  interface QChain<Entry> {
+    /** Lets the later calls for these nodes wait while they pause; with `off`, forgets what waits and never waits again. */
+    queue(off?: boolean): this;
+    /**
+     * Lets the nodes pause: `q(row).addClass("new").delay(500).removeClass("new")`. A function is called at the end, once
+     * for each node. In a group, named by a text, a new pause ends the earlier ones. The arguments may be in any order.
+     */
+    delay(...args: DelayArgument<(this: QChain<Entry>) => unknown>[]): this;
+    /** The later calls on this chain don't wait for pauses. */
+    withoutQueue(): this;
+    /** They wait again. */
+    withQueue(): this;
+    /** Drops the calls that wait for these nodes, and ends their loops. */
+    dequeue(): this;
+    /** Ends the pause of one node, or of all of them, and makes the calls that wait for it. */
+    queueNext(node?: object): this;
+    /** The same as `queueNext`. */
+    resumeQueue(node?: object): this;
+    /** Repeats the calls that follow, so many times in all or without end: `loop(3).addClass("on").delay(200)…` */
+    loop(count?: number): this;
+    /** Calls a function in its turn, with the chain as `this`. When it gives 0, false or "", what follows acts on nothing. */
+    sync<Args extends unknown[]>(run: (this: QChain<Entry>, ...args: Args) => unknown, ...args: Args): QChain<Entry>;
+    /** Calls a function in its turn, but not before the running code has ended. */
+    defer(run: (this: QChain<Entry>) => unknown): this;
+  }
+}
+
+/** What `sync` takes for a refusal. */
+const REFUSALS: ReadonlySet<unknown> = new Set([0, false, "", "0"]);
+
+function resume(this: QChain, node?: object): QChain {
+  if (!this.withoutQueueOn) endPauses(node ? [node] : entriesOf(this));
+  return this;
+}
+
+defineMembers({
+  queue(off) {
+    if (off) closeQueues(this);
+    else openQueues(this);
+    return this;
+  },
+  delay(...args) {
+    const { milliseconds, callback, group } = sortDelay(args);
+    openQueues(this);
+    const isNext = (args as unknown[]).includes(BYPASS_QUEUE);
+    const nodes = isNext ? entriesOf(this) : takeTurn(this, "delay", [milliseconds, callback, group]);
+    if (!nodes.length && this.length) return this;
+    const end = pause(this.withoutQueueOn ? [] : nodes);
+    const callEach = () => {
+      if (!nodes.length) (callback as (() => unknown) | undefined)?.();
+      else for (let count = nodes.length; count > 0; count--) callback?.call(this);
+    };
+    // A pause that its group gives up still ends, or its nodes would wait for ever.
+    startTimer(milliseconds, () => end(callEach), group, end);
+    return this;
+  },
+  withoutQueue() {
+    this.withoutQueueOn = true;
+    return this;
+  },
+  withQueue() {
+    this.withoutQueueOn = false;
+    return this;
+  },
+  dequeue() {
+    emptyQueues(this);
+    return this;
+  },
+  queueNext: resume,
+  resumeQueue: resume,
+  loop(count = Number.POSITIVE_INFINITY) {
+    startLoop(this, count);
+    return this;
+  },
+  defer(run) {
+    // While it waits it is a `sync`, which needs no pause of its own any more.
+    if (!queueGate(this, "sync", [run])) return this;
+    return this.delay(0, run, undefined, BYPASS_QUEUE as never);
+  },
+});
+
+defineMembers(
+  {
+    sync(run, ...args) {
+      let result: unknown;
+      atWork(entriesOf(this), () => {
+        result = run.apply(this, args);
+      });
+      return REFUSALS.has(result) ? makeChain() : this;
+    },
+  },
+  inTurn,
+);
+
+/** Repeats calls on the chain for which it is called, or on a new one of the root element. */
+export function loop(this: unknown, count?: number): QChain {
+  const chain = isChain(this) ? (this as QChain) : makeChain([document.documentElement]);
+  return chain.loop(count);
+}
+
+/** `queueNext` of the chain for which it is called, or of one node. */
+export function queueNext<Receiver>(this: Receiver, node?: object): Receiver {
+  if (isChain(this)) this.queueNext(node);
+  else if (node) endPauses([node]);
+  return this;
+}
