@@ -100,6 +100,7 @@ describe("the overlay", () => {
 
   it("doesn't pass its focus on to the windowed manager when it hides", () => {
     showWindowedMainWindow();
+    slot("windowedWindow").isFocused = () => false;
     const state = () => [isWindowedFocusSuppressed(), slot("windowedWindow").setFocusable.mock.lastCall];
     hideMainWindow();
     vi.advanceTimersByTime(200);

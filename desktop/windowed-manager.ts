@@ -40,11 +40,11 @@ export function syncDockVisibility(): void {
 
 /**
  * macOS hands the focus of a hidden window to the next one of the same application. The windowed manager refuses it for
- * a moment, so that it goes back to where it was before the overlay came.
+ * a moment, so that it goes back to where it was before the overlay came. One that the user is in already keeps it.
  */
 export function suppressWindowedFocusDuringOverlayHide(): void {
   const window = state.windowedWindow;
-  if (!IS_MAC || !isWindowAvailable(window) || !window.isVisible()) return;
+  if (!IS_MAC || !isWindowAvailable(window) || !window.isVisible() || window.isFocused()) return;
   clearTimeout(windowedWindowFocusRestoreTimer);
   suppressWindowedFocusUntil = Date.now() + WINDOWED_FOCUS_SUPPRESSION_DELAY;
   window.setFocusable(false);

@@ -1,4 +1,5 @@
 /** The members of the bridge object about media: who may play, the detached player, the audio source, shared widgets. */
+import { sharedTexture } from "electron";
 import type { DesktopMediaBridge, Unsubscribe } from "../../src/desktop/bridge.ts";
 import type { MediaOwnershipState, MediaSource } from "../../src/desktop/records.ts";
 import type { SubscriptionName } from "../channels.ts";
@@ -52,7 +53,8 @@ const onStartMediaQueue: DesktopMediaBridge["onStartMediaQueue"] = (callback, wa
 /** Follows the main process's media events and answers the members for the page. */
 export function createMediaMembers(): DesktopMediaBridge {
   followMenuSpace();
-  drawSharedWidgets();
+  // The platform calls this service an experiment: without it a page lacks these pictures and nothing else.
+  if (sharedTexture) drawSharedWidgets(sharedTexture);
   return {
     setMediaActive: (active, scope) => tell("setMediaActive", active === true, scope),
     onMediaPlayerBlocked: subscribeToOwnership(),

@@ -2,10 +2,10 @@
  * Draws the players that run hidden in the main process into the canvases that pages keep for them. The page shares the
  * document with this script but never gets the pictures themselves.
  */
-import { type ReceivedSharedTextureData, sharedTexture } from "electron";
+import type { ReceivedSharedTextureData, SharedTexture } from "electron";
 
-/** Draws every frame that the main process hands over, until the page goes away. */
-export function drawSharedWidgets(): void {
+/** Draws every frame that the platform's service hands over, until the page goes away. */
+export function drawSharedWidgets(frames: Pick<SharedTexture, "setSharedTextureReceiver">): void {
   const canvases = new Map<number, HTMLCanvasElement>();
   const contexts = new WeakMap<HTMLCanvasElement, CanvasRenderingContext2D>();
   const painted = new WeakSet<HTMLCanvasElement>();
@@ -39,8 +39,7 @@ export function drawSharedWidgets(): void {
     canvas.dispatchEvent(new Event("shared-widget-frame"));
   };
 
-  // The platform calls this interface an experiment: without it a page lacks these pictures and nothing else.
-  sharedTexture?.setSharedTextureReceiver(async ({ importedSharedTexture }: ReceivedSharedTextureData, metadata) => {
+  frames.setSharedTextureReceiver(async ({ importedSharedTexture }: ReceivedSharedTextureData, metadata) => {
     let frame: VideoFrame | undefined;
     try {
       const canvas = findCanvas(metadata?.token);
