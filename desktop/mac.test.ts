@@ -98,7 +98,11 @@ describe("the overlay", () => {
     expect([dismiss.mock.calls.length, app.focus.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it("doesn't pass its focus on to the windowed manager when it hides", () => {
+  it("gives its focus back to the application before it, and not to the windowed manager", () => {
+    hideMainWindow();
+    vi.advanceTimersByTime(200);
+    expect(app.hide).toHaveBeenCalledTimes(1);
+    showMainWindow();
     showWindowedMainWindow();
     slot("windowedWindow").isFocused = () => false;
     const state = () => [isWindowedFocusSuppressed(), slot("windowedWindow").setFocusable.mock.lastCall];
@@ -112,6 +116,7 @@ describe("the overlay", () => {
     expect(state()).toEqual([true, [false]]);
     vi.advanceTimersByTime(260);
     expect(state()).toEqual([false, [true]]);
+    expect(app.hide).toHaveBeenCalledTimes(1);
   });
 });
 

@@ -29,6 +29,11 @@ export function getArmedOverlay(): BrowserWindow | undefined {
   return mainWindowBlurCloseArmed && isWindowAvailable(state.mainWindow) ? state.mainWindow : undefined;
 }
 
+/** Whether a native dialog of ours waits for an answer. */
+export function isDialogOpen(): boolean {
+  return openDialogs > 0;
+}
+
 /** Shows a native dialog and waits for its answer; the overlay stays where it is meanwhile. */
 export async function withDialog<Answer>(show: () => Promise<Answer>): Promise<Answer> {
   openDialogs++;

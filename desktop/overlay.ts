@@ -2,10 +2,10 @@
  * Shows and hides the overlay, many times a day and mostly by the global shortcut. It fades in and out over the other
  * applications while its page plays an effect of its own; the page stays as it is in between.
  */
-import type { BrowserWindow } from "electron";
+import { app, type BrowserWindow } from "electron";
 import { mediaTray, mediaWindows } from "./media/index.ts";
 import { createOnboardingWindow, isOnboardingNeeded } from "./onboarding-window.ts";
-import { armMainWindowBlurClose, disarmMainWindowBlurClose } from "./overlay-blur-close.ts";
+import { armMainWindowBlurClose, disarmMainWindowBlurClose, isDialogOpen } from "./overlay-blur-close.ts";
 import {
   cancelMainWindowOpacityTransition,
   fadeMainWindowOpacity,
@@ -13,7 +13,8 @@ import {
   overlayEffectDurationForOpacity,
 } from "./overlay-fade.ts";
 import { resetOverlayWindowBounds } from "./overlay-placement.ts";
-import { isOnScreen, isWindowAvailable, state } from "./state.ts";
+import { IS_MAC } from "./platform.ts";
+import { isOnScreen, isWindowAvailable, ownWindows, state } from "./state.ts";
 import { tellPage } from "./tell-page.ts";
 import {
   showWindowedMainWindow,
@@ -93,6 +94,8 @@ export function completeMainWindowHide(): void {
   suppressWindowedFocusDuringOverlayHide();
   window.hide();
   window.setOpacity(1);
+  // macOS gives the focus back to the application before only when all of this one is hidden.
+  if (IS_MAC && !isDialogOpen() && !ownWindows().some(isOnScreen)) app.hide();
 }
 
 /** Leaves the overlay as it is in the middle of a hide. */

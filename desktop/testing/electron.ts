@@ -38,6 +38,7 @@ export const app = Object.assign(new EventEmitter(), {
   quit: vi.fn(),
   exit: vi.fn(),
   focus: vi.fn(),
+  hide: vi.fn(),
   /** Only macOS has a dock. */
   dock: undefined as { show(): void; hide(): void } | undefined,
 });
