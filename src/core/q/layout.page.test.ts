@@ -131,24 +131,25 @@ describe("places", () => {
     expect([view.scrollTop, view.scrollLeft, q.scrollLeft()]).toEqual([300, 40, 40]);
   });
 
-  it("are reached at once or along an easing, one direction at a time", async () => {
+  it("are reached at once or along an easing, one direction at a time", () => {
+    vi.useFakeTimers();
     q("body").append(tall);
     window.scrollTo(30, 0);
-    const passed = new Set<number>();
-    const note = () => passed.add(scrollY);
-    window.addEventListener("scroll", note);
-    await new Promise((done) => q.scrollTop(99_999, 150, "easeInOutQuad", () => done(undefined)));
-    window.removeEventListener("scroll", note);
-    expect([scrollY, scrollX]).toEqual([q.scrollHeight() - innerHeight, 30]);
-    expect(passed.size).toBeGreaterThan(2);
+    const done = vi.fn();
+    const end = q.scrollHeight() - innerHeight;
+    q.scrollTop(99_999, 320, "easeInQuad", done);
+    vi.advanceTimersByTime(160);
+    expect([scrollY, scrollX]).toEqual([Math.round(end / 4), 30]);
+    expect(done).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(160);
+    expect([scrollY, scrollX]).toEqual([end, 30]);
+    expect(done).toHaveBeenCalledOnce();
     expect(q.scrollTop(box())).toBeUndefined();
     expect(scrollY).toBe(0);
-    await new Promise((done) =>
-      q("body > div")
-        .become(1)
-        .scrollTo(20, "linear", () => done(undefined)),
-    );
+    q("body > div").become(1).scrollTo(20, "linear", done);
+    vi.advanceTimersByTime(100);
     expect(scrollY).toBe(box().bottom());
+    expect(done).toHaveBeenCalledTimes(2);
   });
 });
 
