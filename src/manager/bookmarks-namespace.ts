@@ -4,14 +4,17 @@
  */
 import { callGuarded } from "../core/call-guarded.ts";
 import { hard_message } from "../core/notices.ts";
+import { q } from "../core/q/index.ts";
 import { absoluteUrlForPath } from "../core/router.ts";
 import { lang } from "../core/translations.ts";
 import { AppState } from "../server/app-state.ts";
 import type { AccountSettings } from "../server/procedures.ts";
+import { addBookmark } from "./adding/index.ts";
+import { alterStackOrder } from "./alter-stack-order.ts";
 import { appAddress } from "./app-links.ts";
 import { ask } from "./ask.ts";
 import { bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
-import type { BookmarksState, HookList, ProcNamespace } from "./bookmarks-state.ts";
+import type { BookmarksState, ProcNamespace } from "./bookmarks-state.ts";
 import { incomingItems } from "./incoming-items.ts";
 import { defaultScriptBookmarkSettings } from "./script-bookmark-policy.ts";
 import { looksLikeUrl } from "./typed-url.ts";
@@ -25,11 +28,7 @@ const BLEND_MODES = [
 
 const state = AppState.bookmarks;
 
-/** A hook list whose hooks all run: what one of them fails to end must not keep the others going. */
-function makeTeardown(): HookList {
-  const hooks: (() => void)[] = [];
-  return (hook) => (hook ? hooks.push(hook) : hooks.map((run) => callGuarded(run, undefined)));
-}
+const teardown = q.makeHookList();
 
 async function mayTurnOnEncryption(): Promise<boolean> {
   const { stack = {}, web_feeds = {} } = state;
@@ -105,8 +104,11 @@ const defaults: Partial<BookmarksState> = {
       namespace.ready?.();
     }
   },
+  addBookmark,
+  alterStackOrder,
   notify: hard_message,
-  setUnloading: makeTeardown(),
+  // Guarded one by one: what one of them fails to end must not keep the others going.
+  setUnloading: (hook) => teardown(hook && (() => callGuarded(hook, undefined))),
 };
 
 AppState.security = incomingItems;

@@ -6,7 +6,9 @@
 import type { NoticeHandle, NoticeOptions } from "../core/notices.ts";
 import type { AlterStackOrder, StackMenuOperations } from "../lists/stack-menu-types.ts";
 import type { AccountSettings } from "../server/procedures.ts";
+import type { SyncEvent } from "../server/sync-event.ts";
 import type { SyncEngine } from "../server/sync-types.ts";
+import type { addBookmark } from "./adding/index.ts";
 import type { BookmarkTotals } from "./bookmark-totals.ts";
 import type { ScriptBookmarkSettings } from "./script-bookmark-policy.ts";
 import type { StackChildren, StackMap, StackRecord } from "./stack-record.ts";
@@ -42,6 +44,18 @@ export interface ProcNamespaces {
   binders: ProcNamespace;
 }
 
+/** What will remind the user of an item. */
+export interface ReminderRecord {
+  reminder_id: number;
+  stack_id: number;
+  /** "YYYY-MM-DD hh:mm:ss" in UTC. */
+  remind_at: string;
+  status: string;
+  label?: string;
+  notification_hash?: string;
+  created?: string;
+}
+
 /** Called with a function it appends it; called without one it runs every appended function once, in order. */
 export type HookList = (hook?: () => void) => unknown;
 
@@ -67,10 +81,14 @@ export interface BookmarksState {
   arrMixSlidersIndex: Record<string, string>;
   /** Empty when the account is not encrypted. */
   key_check: string;
+  /** The check of the key that sealed items until a change of keys has reached them. */
+  key_check_old: string;
   ete_index: number;
   /** The `seq` of the last applied event. */
   sync: number;
-  remindersByStackId: Record<number, unknown>;
+  remindersByStackId: Record<number, ReminderRecord>;
+  /** The account is being converted to or from encryption. */
+  conversion: Record<string, unknown> | null;
   proc: ProcNamespaces;
   loaded: boolean;
   /** The account is being left: reads are dropped from here on. */
@@ -128,9 +146,17 @@ export interface BookmarksState {
   notify(text: string, options?: NoticeOptions): NoticeHandle | null;
 
   stackMenu?: StackMenuOperations;
-  alterStackOrder?: AlterStackOrder;
+  addBookmark: typeof addBookmark;
+  /** Changes the tree; the lists put an operation in its place that moves the rows too. */
+  alterStackOrder: AlterStackOrder;
   /** Cancels the drag in progress, before items are put back. */
   cancelActiveDrag?(): void;
+  /** The drag in progress sees each change of the tree before it is made. */
+  forwardSyncEventToDrag?(event: SyncEvent): void;
+  /** The quick bar is drawn anew. */
+  refreshLeftBar?(): void;
+  /** A public collection takes over new display settings. */
+  applyPublicDisplaySettings?(): void;
   /** Text documents open for editing; their ids ride on the ping. */
   privateOpenTextDocuments?(): number[];
   /** A details view that shows the record reloads its icon. */

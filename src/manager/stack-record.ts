@@ -1,4 +1,5 @@
 /** The items of the bookmark tree and the tree itself, as pages hold them and the server sends them. */
+import type { SiteDataProgress } from "../server/site-data.ts";
 
 export const FOLDER = 0;
 export const LINK = 1;
@@ -51,6 +52,8 @@ export interface StackRecord {
   protocol_omitted?: boolean;
   /** Set by the page once the sealed texts are open. */
   decrypted?: boolean;
+  /** Set by the page: how far the server is with the page behind the link, and for which address. */
+  _proxyPending?: SiteDataProgress & { value: string };
 }
 
 /** An entry's first element is the record; readers use no other. */

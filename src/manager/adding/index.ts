@@ -1,0 +1,2 @@
+/** Adding bookmarks. */
+export { type AddBookmarkOptions, type AddedInFolders, addBookmark } from "./add-bookmark.ts";

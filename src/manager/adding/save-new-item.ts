@@ -1,0 +1,103 @@
+/** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
+import { AppState } from "../../server/app-state.ts";
+import type { AnswerOf } from "../../server/procedures.ts";
+import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
+import { neighbours, saveItems } from "../../server/sync/index.ts";
+import { assertBookmarkFields } from "../bookmark-field-rules.ts";
+import { locateStackItem } from "../placement.ts";
+import type { StackRecord } from "../stack-record.ts";
+import { postedIcon } from "./new-icon.ts";
+import type { NewItemTexts } from "./new-item.ts";
+
+export interface ItemToSave extends NewItemTexts {
+  parentId: number | string;
+  place: number | undefined;
+  /** The new folders, the outermost first. */
+  folderNames: readonly string[];
+  description: string;
+  tags: string;
+  notes: string;
+  icon: string | undefined;
+}
+
+/** The server has refused the item; the user knows. */
+export class AddRefused extends Error {}
+
+/** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
+export async function postOf(item: ItemToSave) {
+  const { description, folderNames, icon, isLink, nickname, notes, parentId, place, tags, value, webFeed } = item;
+  assertBookmarkFields({ nickname, value, description, tags, notes });
+  for (const name of folderNames) assertBookmarkFields({ nickname: name });
+  const { seal } = neighbours.encryption;
+  const names = await Promise.all(folderNames.map((name) => seal(name)));
+  return {
+    parent_id: parentId,
+    ...(place && { order_id: place }),
+    ...(names.length && { folder_nickname: names[0], folder_nicknames: JSON.stringify(names) }),
+    is_url: isLink ? "true" : "false",
+    is_ete: AppState.bookmarks.key_check ? "true" : "false",
+    webfeed_source: webFeed,
+    nickname: await seal(nickname),
+    description: await seal(description),
+    tags: await seal(tags),
+    notes: await seal(notes),
+    ...(await postedIcon(icon)),
+    value: encodeURIComponent(encodeURIComponent(await seal(value))),
+    // An add that is sent again must not make a second item.
+    request_id: crypto.randomUUID(),
+  } as const;
+}
+
+/** Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. */
+export async function saveNewItem(post: Awaited<ReturnType<typeof postOf>>, item: ItemToSave): Promise<StackRecord[]> {
+  const { folder_nicknames } = post;
+  const answer = folder_nicknames
+    ? await saveItems("new_with_folder", { ...post, folder_nicknames })
+    : await saveItems("new", post);
+  const added = addedItems(answer);
+  if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
+    throw new AddRefused(answer.error || answer.failure || "Folder path and bookmark creation failed.");
+  }
+  openTexts(answer, added, item);
+  await bringIntoTree(answer);
+  const tree = AppState.bookmarks.stack!;
+  // Somebody else may have moved or changed it meanwhile, or removed it.
+  const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
+  if (item.protocolOmitted) records.at(-1)!.protocol_omitted = true;
+  return records;
+}
+
+type AddAnswer = AnswerOf<"new"> | AnswerOf<"new_with_folder">;
+
+function addedItems(answer: AddAnswer): StackRecord[] {
+  if (answer.success !== "true") return [];
+  return "folders" in answer ? [...answer.folders, answer.bookmark] : [answer];
+}
+
+/** On an encrypted account the answer holds sealed texts. This page knows them. */
+function openTexts(answer: AddAnswer, added: readonly StackRecord[], item: ItemToSave): void {
+  if (!AppState.bookmarks.key_check || !("updateSync" in answer)) return;
+  const { description, folderNames, isLink, nickname, notes, tags, value } = item;
+  const texts = [
+    ...folderNames.map((name) => ({ nickname: name })),
+    { nickname, description, tags, notes, ...(isLink && { value }) },
+  ];
+  for (const event of answer.updateSync ?? []) {
+    const position = added.findIndex((record) => record.stack_id === Number(event.stack_id));
+    if (event.event_action !== "add" || position < 0) continue;
+    event.stack = { ...added[position]!, ...texts[position], decrypted: true };
+  }
+}
+
+/** The events of the answer put the items into the tree, each in its place among all other changes. */
+async function bringIntoTree(answer: AddAnswer): Promise<void> {
+  const { sync } = AppState.bookmarks.proc!;
+  try {
+    // What fails here is made good by the second step.
+    await sync.generalUpdate!(answer).catch(() => {});
+    await sync.settled!();
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) throw error;
+    console.error("A new bookmark is saved, but can't be shown yet.", error);
+  }
+}

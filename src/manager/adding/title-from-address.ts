@@ -1,0 +1,31 @@
+/** A title for a link whose page nobody has read yet, made of the words in its address. */
+
+const SCHEME_AND_WWW = /^(?:https?|s?ftp):\/*(?:www\.)?/i;
+/** Words that say nothing of the page. */
+const EMPTY_WORDS: ReadonlySet<string> = new Set(["html"]);
+
+/** "https://www.example.org/news/tech-reviews" gives "Example News Tech Reviews". */
+export function titleFromAddress(address: string): string {
+  const [host = "", ...path] = address.replace(SCHEME_AND_WWW, "").split("/");
+  const labels = host.split(".").slice(0, -1);
+  const ofHost = labels.filter((label, index) => isTelling(label) || (label && index === labels.length - 1));
+  const ofPath = path
+    .join("/")
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(isWord);
+  return [...ofHost, ...ofPath].map(capitalize).join(" ");
+}
+
+function isTelling(label: string): boolean {
+  return label.length > 2 && !/^(?:www)?\d*$/i.test(label);
+}
+
+function isWord(text: string): boolean {
+  const [first = "", ...rest] = text;
+  const hasSoundCase = [text.toUpperCase(), text.toLowerCase(), first + rest.join("").toLowerCase()].includes(text);
+  return /^\p{L}{3,14}$/u.test(text) && hasSoundCase && !/www/i.test(text) && !EMPTY_WORDS.has(text.toLowerCase());
+}
+
+function capitalize([first = "", ...rest]: string): string {
+  return first.toUpperCase() + rest.join("");
+}
