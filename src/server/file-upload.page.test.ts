@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { q } from "../core/q/index.ts";
 import { leaveAccount, noted, sent, startAccountTest } from "./account-fixture.ts";
-import { fileUpload, type UploadParams, uploadFileByForm } from "./file-upload.ts";
+import { fileUpload, type UploadParams } from "./file-upload.ts";
 import { services } from "./request-fixture.ts";
+import "./q-members.ts";
 
 const log: string[] = [];
 
@@ -90,8 +92,18 @@ it("ends quietly when nothing is to be uploaded, and at once when its screen is 
 it("lets the user pick the file, and leaves no picker behind", async () => {
   const opened = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(() => {});
   const pickers = () => document.querySelectorAll<HTMLInputElement>("input[type=file]");
-  fileUpload({ ...noted(log, "first"), accept: "image/*" });
-  void uploadFileByForm({ ...noted(log, "second"), accept: "text/plain" });
+  void q.uploadFileByForm({ ...noted(log, "first"), accept: "image/*" });
+  const link = document.createElement("a");
+  q(link).fileUpload({
+    ...noted(log, "second"),
+    accept: "text/plain",
+    selected({ name }) {
+      log.push(`${name} of ${this[0] === link ? "the link" : "something else"}`);
+    },
+  });
+  const click = new MouseEvent("click", { cancelable: true });
+  link.dispatchEvent(click);
+  expect(click.defaultPrevented).toBe(true);
   expect(opened).toHaveBeenCalledTimes(2);
   expect([...pickers()].map(({ accept }) => accept)).toEqual(["text/plain"]);
 
@@ -99,7 +111,7 @@ it("lets the user pick the file, and leaves no picker behind", async () => {
   chosen.items.add(new File(["text"], "notes.txt"));
   pickers()[0]!.files = chosen.files;
   pickers()[0]!.dispatchEvent(new Event("change"));
-  await vi.waitFor(() => expect(log).toEqual(["second saved"]));
+  await vi.waitFor(() => expect(log).toEqual(["notes.txt of the link", "second saved"]));
   expect(pickers()).toHaveLength(0);
   expect((sent[0]!.init.body as FormData).get("file")).toMatchObject({ name: "notes.txt" });
 });

@@ -2,6 +2,7 @@
  * Sends a file of the user's to the server: lets them pick it, has it prepared by whoever uploads, scales pictures down
  * and posts it as a multipart form through `request`.
  */
+import { type QChain, q } from "../core/q/index.ts";
 import { ICON_TYPES } from "./procedures.ts";
 import { request } from "./request.ts";
 import { codeOf, REQUEST_CANCELED } from "./request-errors.ts";
@@ -21,8 +22,8 @@ export interface UploadParams<Answer = unknown> extends RequestParams<Answer> {
   postProcessFile?(body: Blob): Awaitable<Blob | null>;
   /** Asked just before sending. */
   canUpload?(): Awaitable<boolean>;
-  /** Told which file it will be. */
-  selected?(file: File, event?: Event): unknown;
+  /** Told which file it will be, with the chain of the clicked element as `this`. */
+  selected?(this: QChain<EventTarget>, file: File, event?: Event): unknown;
   /** Scales pictures down until their longer side has this many pixels. */
   maxSize?: number;
 }
@@ -67,7 +68,7 @@ async function upload(options: UploadParams, context: unknown, event?: Event): P
   const formData = new FormData();
   formData.append("file", body);
   formData.append("file_type", TYPE_WORDS[type] ?? type.split("/")[1] ?? "");
-  options.selected?.(file, event);
+  options.selected?.call(q(event?.target), file, event);
   appendFields(formData, options.post);
   if (options.canUpload && !(await options.canUpload())) return;
   guard?.markPrepared();
@@ -81,7 +82,7 @@ export async function uploadFileByForm(this: unknown, { post, selected, ...optio
   if (!file) return;
   const formData = new FormData();
   formData.append("file", file);
-  selected?.(file);
+  selected?.call(q(undefined), file);
   appendFields(formData, post);
   await request.call(this, { cross: true, ...options, formData });
 }
