@@ -14,8 +14,8 @@ describe("what lies behind a page", () => {
   const layer = () => getComputedStyle(document.body, "::before");
 
   function show(classes: string, isManager: boolean): void {
-    document.documentElement.className = `reducedMotion ${classes}`;
-    document.body.className = classes;
+    document.documentElement.className = classes;
+    document.body.className = `reducedMotion ${classes}`;
     document.body.innerHTML = isManager ? '<main id="bookmarkManagerScrollViewport"></main>' : "<main></main>";
   }
 

@@ -192,11 +192,8 @@ export interface MediaCommand {
   action: "play" | "pause";
 }
 
-export interface MediaCurtainMessage {
-  closed: boolean;
-  id?: number;
-  instant?: boolean;
-}
+/** The page fades out and answers with the id, or it fades in again. */
+export type MediaCurtainMessage = { closed: true; id: number } | { closed: false; instant: boolean };
 
 export interface MediaTransitionMessage {
   id: number;

@@ -5,6 +5,7 @@
 import entranceDesk from "../../assets/entrance-desk.svg?raw";
 import { forward } from "../../core/router.ts";
 import { currentLanguage, setLanguage } from "../../core/translations.ts";
+import { installDesktopShell } from "../../desktop/index.ts";
 import { callProcedure } from "../../server/call.ts";
 import { ACCOUNT_SIGNED_OUT, type AccountRow } from "../../server/procedures.ts";
 import { accountToReopen, isAccountHash, rememberAccount } from "./last-account/index.ts";
@@ -21,6 +22,7 @@ const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice";
 
 /** The route's action. */
 export async function accounts(): Promise<void> {
+  installDesktopShell();
   const lastAccount = globalThis.dovenixDesktop && (await accountToReopen());
   if (lastAccount) {
     openAccount(lastAccount);

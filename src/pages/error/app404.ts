@@ -1,8 +1,10 @@
 /** The page for a path inside a Collection that the Collection doesn't have. */
 import { translateHtml } from "../../core/translations.ts";
+import { installDesktopShell } from "../../desktop/index.ts";
 
 /** Links back to the Collection, whose own path is the first two segments of the page's address. */
 export function app404(): void {
+  installDesktopShell();
   const link = document.createElement("a");
   link.className = "button primary";
   link.href = location.pathname.split("/").slice(0, 3).join("/");

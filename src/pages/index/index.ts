@@ -4,6 +4,7 @@
  */
 import { forward, routeInPlace } from "../../core/router.ts";
 import { chooseLanguageRecord, setLanguage } from "../../core/translations.ts";
+import { installDesktopShell } from "../../desktop/index.ts";
 import { AppState } from "../../server/app-state.ts";
 import { callProcedure, ProcedureError } from "../../server/call.ts";
 import type { AccountSettings, LoadAnswer } from "../../server/procedures.ts";
@@ -14,6 +15,7 @@ type FailureReason = "unreachable" | "failed" | "signedOut";
 
 /** The route's action. */
 export function index(): void {
+  installDesktopShell();
   const left = new AbortController();
   // The header stays in view until it can be unpinned.
   document.body.classList.add("header-pinned");

@@ -1,0 +1,46 @@
+/**
+ * The page side of the desktop application's windows. Every screen installs it when it starts: the page then wears the
+ * classes on which the styles key their desktop rules, looks like its window, and takes part in what happens to it.
+ */
+import { clientPlatformSlug } from "../core/client-platform.ts";
+import { isChrome, isFirefox, isOutsideDesktop } from "../core/platform-flags.ts";
+import { applyDesktopPageAppearance } from "./appearance.ts";
+import {
+  getDesktopInitialAppearance,
+  getDesktopWindowKind,
+  onDesktopOverlayHiding,
+  onDesktopOverlayShown,
+} from "./desktop-bridge.ts";
+import { installMediaCurtain } from "./media-curtain.ts";
+import { installMediaTransition } from "./media-transition.ts";
+import { playOverlayHideEffect, playOverlayShowEffect } from "./overlay-effects.ts";
+import { installDesktopPageScrollbar } from "./page-scrollbar.ts";
+
+let hasHandlers = false;
+
+/** Fits the page that shows now to its window. Outside the desktop application only the browser's class remains. */
+export function installDesktopShell(): void {
+  const { body, documentElement } = document;
+  if (!isOutsideDesktop) {
+    const classes = ["desktop"];
+    if (clientPlatformSlug() === "desktop-mac") classes.push("desktop-mac");
+    if (getDesktopWindowKind() === "overlay") classes.push("desktop-overlay-popover");
+    documentElement.classList.add(...classes);
+    body.classList.add(...classes);
+    applyDesktopPageAppearance(getDesktopInitialAppearance());
+    if (!hasHandlers) followWindow();
+    hasHandlers = true;
+  }
+  if (isChrome) body.classList.add("chrome");
+  if (isFirefox) body.classList.add("firefox");
+  installDesktopPageScrollbar();
+}
+
+/** These subscriptions last as long as the page, whatever screens it shows. */
+function followWindow(): void {
+  const { dovenixDesktop } = globalThis;
+  if (dovenixDesktop?.onMediaTransition) installMediaTransition(dovenixDesktop);
+  if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
+  onDesktopOverlayShown(playOverlayShowEffect);
+  onDesktopOverlayHiding(playOverlayHideEffect);
+}
