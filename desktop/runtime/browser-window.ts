@@ -141,7 +141,6 @@ export class BrowserWindow extends RuntimeEmitter {
     });
     app.emit("browser-window-created", createEvent(), this);
     app.emit("web-contents-created", createEvent(), this.webContents);
-    if (options.backgroundColor) this.setBackgroundColor(options.backgroundColor);
     if (options.fullscreen) this.#fullScreen = true;
     if (options.show !== false) this.show();
     this.#open().catch((error) => {
@@ -189,6 +188,8 @@ export class BrowserWindow extends RuntimeEmitter {
     const targetId = await this.webContents.attach(page);
     this.#target = targetId;
     const { windowId } = await chromium.session.send("Browser.getWindowForTarget", { targetId });
+    // Before the window shows: an empty page would be white.
+    if (this.#options.backgroundColor) await this.webContents.setBackgroundColor(this.#options.backgroundColor);
     this.#native = new NativeWindow(chromium, windowId);
     this.#place();
     if (focusedWindow === this) this.#bringToFront();

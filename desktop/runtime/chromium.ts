@@ -161,8 +161,10 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
       "--disable-sync",
       "--hide-crash-restore-bubble",
       "--autoplay-policy=no-user-gesture-required",
-      // Where there is a display, the first window waits out of sight until it has a page.
-      ...(headless ? ["--headless", `--screen-info=${HEADLESS_SCREEN}`] : ["--window-position=-32000,0"]),
+      // On a display each window waits out of sight, or as small as can be, until it has its page and place.
+      ...(headless
+        ? ["--headless", `--screen-info=${HEADLESS_SCREEN}`]
+        : ["--window-position=-32000,0", "--window-size=1,1"]),
       ...switches,
       `--app=${EMPTY_PAGE}`,
     ],
