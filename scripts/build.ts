@@ -50,6 +50,25 @@ function program(input: string, outDir: string, fileName: string, more: InlineCo
   };
 }
 
+/** The onboarding page is opened as a file, where Chromium refuses modules: one classic script and one style file. */
+const ONBOARDING_PAGE: InlineConfig = {
+  root: ROOT,
+  configFile: false,
+  logLevel: "warn",
+  publicDir: false,
+  base: "./",
+  build: {
+    outDir: join(OUT, "desktop"),
+    emptyOutDir: false,
+    target: "chrome140",
+    cssCodeSplit: false,
+    rollupOptions: {
+      input: join(ROOT, "desktop/onboarding/onboarding.ts"),
+      output: { format: "iife", entryFileNames: "onboarding.js", assetFileNames: "onboarding[extname]" },
+    },
+  },
+};
+
 const TARGETS: Target[] = [
   {
     name: "pages",
@@ -76,8 +95,13 @@ const TARGETS: Target[] = [
       program("desktop/updates/update-engine.ts", "desktop", "update-engine.cjs", {
         ssr: { noExternal: true, external: ["electron"] },
       }),
+      ONBOARDING_PAGE,
     ],
-    copies: [["desktop/assets", "desktop/assets"]],
+    copies: [
+      ["desktop/assets", "desktop/assets"],
+      ["desktop/onboarding/language", "desktop/assets/language"],
+      ["desktop/onboarding/onboarding.html", "desktop/onboarding.html"],
+    ],
   },
   {
     name: "account server",
