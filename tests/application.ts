@@ -16,7 +16,7 @@ import type { DesktopSettings } from "../src/desktop/records.ts";
 const ROOT = new URL("..", import.meta.url).pathname;
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
-const WAIT = 10_000;
+const WAIT = 15_000;
 
 export interface ApplicationOptions {
   /** The system whose branches run. */

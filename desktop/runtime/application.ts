@@ -379,7 +379,11 @@ class Application extends RuntimeEmitter {
   }
 }
 
-// Where the update engine looks for its configuration.
-Object.defineProperty(process, "resourcesPath", { value: dirname(resolve(process.argv[1] ?? ".")), writable: true });
-
 export const app = new Application();
+
+Object.assign(process, {
+  /** Whether the platform's program was started with our script as its argument. */
+  defaultApp: !app.isPackaged,
+  /** Where the update engine looks for its configuration. */
+  resourcesPath: dirname(resolve(process.argv[1] ?? ".")),
+});

@@ -18,6 +18,10 @@ const EMPTY_PAGE = "data:text/html,#window-";
 /** The screen of a machine without one: a full-HD display with a task bar. */
 const HEADLESS_SCREEN = "{1920x1080 workAreaBottom=40}";
 
+/** What only a browser with an address bar has; each window would start two more processes for it. */
+const UNUSED_FEATURES =
+  "WebUIOmniboxPopup,WebUIOmniboxAimPopup,Translate,AutofillServerCommunication,OptimizationHints,MediaRouter";
+
 export interface ChromiumOptions {
   /** The folder in which cookies and page storage outlast the process. */
   profile: string;
@@ -156,7 +160,7 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
       "--disable-background-networking",
       "--disable-component-update",
       "--disable-component-extensions-with-background-pages",
-      "--disable-features=Translate,AutofillServerCommunication,OptimizationHints,MediaRouter",
+      `--disable-features=${UNUSED_FEATURES}`,
       "--disable-search-engine-choice-screen",
       "--disable-sync",
       "--hide-crash-restore-bubble",

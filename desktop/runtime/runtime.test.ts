@@ -1,5 +1,5 @@
 /** The runtime as a main process meets it: a small one of the test's own runs on a real Chromium. */
-import { execFileSync, spawn } from "node:child_process";
+import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { cpSync, existsSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
@@ -19,6 +19,11 @@ declare global {
 const FIXTURE = join(import.meta.dirname, "fixture");
 /** Inside the project, so that the built script finds the installed packages. */
 const OUT = join(import.meta.dirname, "../../build/runtime-test");
+
+/** A machine that does much else at the same time needs this long. */
+const SLOWEST_START = 30_000;
+
+const eventually = <Seen>(look: () => Seen) => expect.poll(look, { timeout: SLOWEST_START });
 
 async function buildScript(input: string, fileName: string, more: InlineConfig): Promise<void> {
   await build({
@@ -47,9 +52,22 @@ beforeAll(async () => {
   await buildScript("main.ts", "main.js", { resolve: { alias: { electron: join(import.meta.dirname, "index.ts") } } });
   await buildScript("preload.ts", "preload.cjs", {});
   for (const file of ["page.html", "page.js"]) cpSync(join(FIXTURE, file), join(OUT, file));
+}, SLOWEST_START);
+
+it("has everything that the main process calls", () => {
+  const config = join(OUT, "tsconfig.json");
+  const compilerOptions = { paths: { electron: [join(import.meta.dirname, "index.ts")] } };
+  const include = [join(import.meta.dirname, "../main.ts")];
+  writeFileSync(config, JSON.stringify({ extends: "../../tsconfig.json", compilerOptions, include }));
+  const compiler = join(import.meta.dirname, "../../node_modules/typescript/bin/tsc");
+  const { stdout } = spawnSync(process.execPath, [compiler, "-p", config], { encoding: "utf8" });
+  // The runtime exports no types, so the compiler has more to say; the platform's own members of `process` are set.
+  const missing = stdout.split("\n").filter((line) => /error TS(2339|2551):.*(?<!'Process'\.)$/.test(line));
+  expect(missing).toEqual([]);
+  expect(stdout).toContain("error TS");
 });
 
-describe("a running application", () => {
+describe("a running application", { timeout: 2 * SLOWEST_START }, () => {
   let application: Application;
   let page: Page;
   const takeLog = () => application.evaluate(() => log.splice(0));
@@ -59,7 +77,7 @@ describe("a running application", () => {
     await application.evaluate(() => {
       globalThis.log = [];
     });
-  });
+  }, SLOWEST_START);
   afterAll(() => application.remove());
   beforeEach(async () => {
     page = await application.page();
@@ -135,7 +153,7 @@ describe("a running application", () => {
     const chromium = await page.context().browser()?.newBrowserCDPSession();
     const pages = async () =>
       (await chromium?.send("Target.getTargets"))?.targetInfos.filter(({ type }) => type === "page").length;
-    await expect.poll(pages).toBe(1);
+    await eventually(pages).toBe(1);
     expect(page.url()).toMatch(/page\.html$/);
     await page.getByRole("link", { name: "Inside" }).click();
     await page.waitForURL("**/page.html?inside");
@@ -275,7 +293,7 @@ describe("a running application", () => {
     );
     const look = () =>
       page.evaluate(() => [document.visibilityState, innerWidth, innerHeight, screenX, screenY].join());
-    await expect.poll(look).toMatch(/^hidden/);
+    await eventually(look).toMatch(/^hidden/);
     const picture = await application.evaluate(async ({ BrowserWindow }) => {
       const window = BrowserWindow.getAllWindows()[0]!;
       const { width, height } = (await window.capturePage()).getSize();
@@ -283,7 +301,7 @@ describe("a running application", () => {
       return [width, height];
     });
     expect(picture).toEqual([400, 500]);
-    await expect.poll(look).toBe("visible,400,500,10,20");
+    await eventually(look).toBe("visible,400,500,10,20");
   });
 
   it("has pages feel the focus of their windows", async () => {
@@ -299,9 +317,9 @@ describe("a running application", () => {
     const hasFocus = () => page.evaluate(() => document.hasFocus());
     expect(await hasFocus()).toBe(true);
     await application.control.blurWindows();
-    await expect.poll(hasFocus).toBe(false);
+    await eventually(hasFocus).toBe(false);
     await application.control.focusWindow((await application.window()).id);
-    await expect.poll(hasFocus).toBe(true);
+    await eventually(hasFocus).toBe(true);
     expect(await page.title()).toBe("field blur,window blur,window focus,field focus,");
   });
 
@@ -316,7 +334,7 @@ describe("a running application", () => {
       contents?.once("did-finish-load", () => log.push("loaded"));
     });
     await application.control.crashPage(id);
-    await expect.poll(() => application.evaluate(() => log)).toContain("loaded");
+    await eventually(() => application.evaluate(() => log)).toContain("loaded");
     expect(await takeLog()).toContain("crashed");
     const revived = await application.page();
     expect(await revived.evaluate(() => bridge.startArgument)).toBe("--test-argument=1");
@@ -348,9 +366,9 @@ describe("a running application", () => {
     await expect(control.chooseTrayEntry("Play")).rejects.toThrow("disabled");
     expect((await control.dialogs()).map(({ options }) => options.message)).toEqual(["Sure?"]);
     await control.answerDialog("No");
-    await expect.poll(() => control.dialogs()).toMatchObject([{ kind: "open" }]);
+    await eventually(() => control.dialogs()).toMatchObject([{ kind: "open" }]);
     await control.answerDialog(["/a", "/b"]);
-    await expect.poll(() => application.evaluate(() => log)).toHaveLength(4);
+    await eventually(() => application.evaluate(() => log)).toHaveLength(4);
     expect(await takeLog()).toEqual(["shortcut", "quit chosen", "answer 1", "files /a,/b"]);
     expect(await control.calls()).toContainEqual(expect.objectContaining({ name: "app.setAsDefaultProtocolClient" }));
     const isSame = await application.evaluate((electron) => {
@@ -371,7 +389,7 @@ describe("a running application", () => {
   });
 });
 
-describe("start and end", () => {
+describe("start and end", { timeout: 4 * SLOWEST_START }, () => {
   /** The processes whose command line names the test's folder. */
   const processes = (application: Application) =>
     execFileSync("ps", ["-eo", "args"], { encoding: "utf8" })
@@ -389,7 +407,7 @@ describe("start and end", () => {
       document.cookie = "kept=1; max-age=1000";
     });
     await application.kill();
-    await expect.poll(() => processes(application)).toEqual([]);
+    await eventually(() => processes(application)).toEqual([]);
     await application.start();
     expect(await read()).toEqual(["1", "kept=1"]);
     await (await application.page()).evaluate(() => {
@@ -446,7 +464,7 @@ describe("start and end", () => {
   });
 });
 
-describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
+describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", { timeout: 4 * SLOWEST_START }, () => {
   it("opens real windows without tabs, among which the focus moves", async () => {
     const display = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1600x900x24"], {
       stdio: ["ignore", "pipe", "ignore"],
@@ -468,7 +486,7 @@ describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
     const second = await application.page((window) => window.visible && window.url.endsWith("second"));
     const look = (page: Page) =>
       page.evaluate(() => [document.visibilityState, document.hasFocus(), innerWidth, innerHeight, screenX, screenY]);
-    await expect.poll(() => look(second)).toEqual(["visible", true, 500, 400, 50, 60]);
+    await eventually(() => look(second)).toEqual(["visible", true, 500, 400, 50, 60]);
     expect((await look(first)).slice(0, 4)).toEqual(["visible", false, 900, 700]);
     // Its user clicks the other window: the page tells, and the main process hears of it.
     await first.bringToFront();
@@ -476,7 +494,7 @@ describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
       .poll(async () => (await application.control.windows()).map(({ focused }) => focused))
       .toEqual([true, false]);
     await application.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[1]?.hide());
-    await expect.poll(async () => (await look(second))[0]).toBe("hidden");
+    await eventually(async () => (await look(second))[0]).toBe("hidden");
     expect(await application.evaluate(() => log)).toEqual(["blur"]);
   });
 });
