@@ -6,4 +6,10 @@ export { makeScrollbarTrack, OverlayScrollbars, type OverlayScrollbarsOptions } 
 export { createScrollActivityMarker, type ScrollActivityMarker } from "./scroll-activity-marker.ts";
 export { attachScrollShadows, type ScrollAxis, type ScrollShadowLayer } from "./scroll-shadows.ts";
 export { installScrollViewport } from "./scroll-viewport.ts";
+export {
+  type ScrollbarGeometry,
+  scrollbarGeometry,
+  scrollPositionOfThumb,
+  thumbOffset,
+} from "./scrollbar-geometry.ts";
 export { rectFromSize, type ViewportRect, visibleViewportRect } from "./viewport-rect.ts";

@@ -1,0 +1,126 @@
+/**
+ * The page's set-up of its one panel strip, `#menuStack`: it binds the strip to the settings, the size of the screen, the
+ * motion preference and the hand that holds the device. The manager page calls it before it builds any list.
+ */
+import { q } from "../../core/q/index.ts";
+import { watchDialogToggles } from "./dialog-toggles.ts";
+import { playHaptic } from "./haptics.ts";
+import { avoidKeyboard } from "./keyboard-avoidance.ts";
+import { PanelStrip } from "./panel-strip.ts";
+import { tieThreads } from "./panel-threads.ts";
+import { SnapDetentTicker } from "./snap-detent-ticker.ts";
+import { COMPACT_LAYOUT, getColumnHapticsEnabled, readColumnSnap, snapsWith } from "./strip-settings.ts";
+
+const TAG = "dovenix-panel-strip";
+/** The space between the window's edges and the outer sheets. */
+const GAP = "20";
+
+let tearDown: (() => void) | undefined;
+
+/** Defines the element once, and sets the page's strip up until the page is left or the returned function is called. */
+export function definePanelStrip(): () => void {
+  tearDown?.();
+  if (!customElements.get(TAG)) customElements.define(TAG, PanelStrip);
+  const strip = document.querySelector<PanelStrip>(`${TAG}#menuStack`);
+  if (!strip) throw new Error("The page has no panel strip");
+
+  const { body } = document;
+  const ended = new AbortController();
+  const { signal } = ended;
+  const stopAvoiding = avoidKeyboard(strip);
+  const untie = tieThreads(strip);
+  const ticker = new SnapDetentTicker(() => playHaptic());
+
+  let snap: string | null = null;
+  let haptics = false;
+  // What somebody chooses meanwhile is newer than what the storage answers.
+  let isSnapChosen = false;
+  let areHapticsChosen = false;
+  let stopWatchingDialogs: (() => void) | undefined;
+
+  const hapticsAllowed = () => haptics && snapsWith(snap) && !document.hidden;
+  const applySnap = () => {
+    const snaps = snapsWith(snap);
+    strip.toggleAttribute("snap-columns", snaps);
+    // Dialogs are felt only where the row is: elsewhere the page isn't watched.
+    if (!snaps) stopWatchingDialogs?.();
+    stopWatchingDialogs = snaps
+      ? (stopWatchingDialogs ?? watchDialogToggles(() => hapticsAllowed() && playHaptic()))
+      : undefined;
+  };
+  const applyMotion = () => {
+    const isReduced = ["reducedMotion", "reducedMotionExtension"].some((name) => body.classList.contains(name));
+    strip.toggleAttribute("reduced-motion", isReduced);
+    strip.toggleAttribute("touch", q.is_touch_device());
+  };
+
+  strip.removeAttribute("native-pinch-zoom");
+  strip.setAttribute("gap-start", GAP);
+  strip.setAttribute("gap-end", GAP);
+  strip.setAttribute("overflow-gap-end", "0");
+  applySnap();
+  applyMotion();
+
+  getColumnHapticsEnabled().then(
+    (enabled) => {
+      if (signal.aborted || areHapticsChosen) return;
+      haptics = enabled;
+      ticker.reset();
+    },
+    (error: unknown) => console.warn("The choice of haptics could not be read.", error),
+  );
+  readColumnSnap().then(
+    (stored) => {
+      if (signal.aborted || isSnapChosen) return;
+      snap = stored;
+      applySnap();
+    },
+    (error: unknown) => console.warn("The choice of snapping lists could not be read.", error),
+  );
+
+  // The row is what scrolls on this page.
+  const { scrollPort } = strip;
+  window.__dovenixScrollViewport = scrollPort;
+  window.__dovenixScrollViewportBleed = 0;
+
+  strip.addEventListener("scroll", () => window.dispatchEvent(new Event("dovenix-viewport-scroll")), {
+    passive: true,
+    signal,
+  });
+  strip.addEventListener("panel-strip-change", ({ detail }) => ticker.update(detail, hapticsAllowed()), { signal });
+  const listen = <Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) =>
+    window.addEventListener(type, listener, { signal });
+  listen("dovenix-column-haptics-change", ({ detail }) => {
+    areHapticsChosen = true;
+    haptics = detail.enabled;
+    ticker.reset();
+  });
+  listen("dovenix-column-snap-change", ({ detail }) => {
+    isSnapChosen = true;
+    snap = detail.enabled === true ? "1" : "0";
+    applySnap();
+  });
+  listen("dovenix-interface-haptic", ({ detail }) => {
+    if (hapticsAllowed()) playHaptic(detail?.pattern);
+  });
+  window.addEventListener("dovenix-motion-change", applyMotion, { signal });
+  matchMedia(COMPACT_LAYOUT).addEventListener("change", applySnap, { signal });
+
+  const end = () => {
+    if (signal.aborted) return;
+    ended.abort();
+    stopWatchingDialogs?.();
+    stopAvoiding();
+    untie();
+    strip.interrupt();
+    ticker.reset();
+    if (window.__dovenixScrollViewport === scrollPort) {
+      delete window.__dovenixScrollViewport;
+      delete window.__dovenixScrollViewportBleed;
+    }
+    tearDown = undefined;
+  };
+  body.addEventListener("unload", end, { signal });
+  tearDown = end;
+  return end;
+}

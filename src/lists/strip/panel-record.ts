@@ -1,0 +1,144 @@
+/** One panel of the strip on the document's side: its frame in the strip's shadow tree, and what entering does to its looks. */
+import { borderBoxWidth } from "./border-box-width.ts";
+import type { LaidOutPanel } from "./panel-strip-motion.ts";
+import { setStyle } from "./set-style.ts";
+
+/** Marks the element that fades and slides while a panel enters; the whole panel without one. */
+const BODY = "[data-panel-body]";
+/** Marks the element that comes forward after the body. */
+const BAR = "[data-panel-bar]";
+/** On the body while it enters. */
+const ENTERING = "data-panel-entering";
+
+const EFFECTS = ["transform", "opacity", "transition"] as const;
+
+/** An element's inline styles as they were before the strip wrote its own. */
+interface CapturedStyle extends Record<(typeof EFFECTS)[number], string> {
+  element: HTMLElement;
+}
+
+export interface PanelRecord {
+  /** The panel's id in the strip's model. */
+  readonly id: string;
+  readonly element: HTMLElement;
+  readonly frame: HTMLElement;
+  readonly slot: HTMLSlotElement;
+  /** The panel's slot before the strip took it. */
+  readonly originalSlot: string | null;
+  /** Its border-box width, unscaled. */
+  width: number;
+  /** Whether entering shows on the body and the bar. */
+  effects: boolean;
+  effectsApplied: boolean;
+  bodyStyle: CapturedStyle;
+  barStyle: CapturedStyle | null;
+  /** The vertical position that the panel has for itself, while panels scroll one by one. */
+  scrollTop: number;
+}
+
+/** The box of a panel in the row, also of one that is only reserved. */
+export function makeFrame(): HTMLElement {
+  const frame = document.createElement("div");
+  frame.className = "frame";
+  frame.part.add("frame");
+  return frame;
+}
+
+/** Puts an element into a frame and measures it. The element has to be the strip's child, or to become it with `attach`. */
+export function makeRecord(
+  id: string,
+  element: HTMLElement,
+  frame: HTMLElement,
+  effects: boolean,
+  attach: () => void,
+): PanelRecord {
+  const originalSlot = element.getAttribute("slot");
+  const slot = document.createElement("slot");
+  slot.name = `panel-${id}`;
+  slot.part.add("slot");
+  frame.append(slot);
+  element.slot = slot.name;
+  attach();
+  const record = { id, element, frame, slot, originalSlot, width: 0, effects, effectsApplied: false, scrollTop: 0 };
+  resize(record, borderBoxWidth(element));
+  return { ...record, ...captureStyles(element) };
+}
+
+/** Takes a new width over. */
+export function resize(record: Pick<PanelRecord, "width" | "slot">, width: number): void {
+  record.width = width;
+  setStyle(record.slot, "width", `${width}px`);
+}
+
+/** Lets the panel enter once more, whatever it holds by now. */
+export function captureAgain(record: PanelRecord, effects: boolean): void {
+  restoreEffects(record);
+  Object.assign(record, captureStyles(record.element), { effects });
+  resize(record, borderBoxWidth(record.element));
+}
+
+/** Gives the element back as it was. */
+export function releaseRecord(record: PanelRecord): void {
+  const { element, frame, originalSlot } = record;
+  frame.remove();
+  restoreEffects(record);
+  if (originalSlot === null) element.removeAttribute("slot");
+  else element.slot = originalSlot;
+}
+
+/** Gives a frame its place in the row. The row is scaled as a whole, so lengths are divided by its scale. */
+export function placeFrame(frame: HTMLElement, { before, width }: LaidOutPanel, scale: number): void {
+  setStyle(frame, "width", `${width / scale}px`);
+  setStyle(frame, "margin-left", `${before / scale}px`);
+}
+
+export function drawPanel(record: PanelRecord, panel: LaidOutPanel, scale: number): void {
+  const { appearance, fraction } = panel;
+  const { frame } = record;
+  placeFrame(frame, panel, scale);
+  frame.classList.toggle("growing", fraction < 1);
+  frame.classList.toggle("waiting", !appearance.visible);
+  if (!record.effects) return;
+
+  const { barOpacity, barTranslateY = 0, opacity, translateY } = appearance;
+  if (opacity === 1 && translateY === 0 && appearance.scale === 1) {
+    restoreEffects(record);
+    return;
+  }
+  const { barStyle, bodyStyle } = record;
+  if (!record.effectsApplied) {
+    record.effectsApplied = true;
+    bodyStyle.element.setAttribute(ENTERING, "");
+  }
+  // A transition of the panel's own would lag behind every frame.
+  drawEffect(bodyStyle.element, `translateY(${translateY}px) scale(${appearance.scale})`, opacity);
+  if (barStyle) drawEffect(barStyle.element, `translateY(${barTranslateY}px)`, barOpacity);
+}
+
+export function restoreEffects(record: PanelRecord): void {
+  if (!record.effectsApplied) return;
+  record.effectsApplied = false;
+  for (const captured of [record.bodyStyle, record.barStyle]) {
+    if (captured) for (const name of EFFECTS) setStyle(captured.element, name, captured[name]);
+  }
+  record.bodyStyle.element.removeAttribute(ENTERING);
+}
+
+function drawEffect(element: HTMLElement, transform: string, opacity: number): void {
+  setStyle(element, "transition", "none");
+  setStyle(element, "transform", transform);
+  setStyle(element, "opacity", String(opacity));
+}
+
+function captureStyles(panel: HTMLElement): Pick<PanelRecord, "bodyStyle" | "barStyle"> {
+  const bar = panel.querySelector<HTMLElement>(BAR);
+  return {
+    bodyStyle: captureStyle(panel.querySelector<HTMLElement>(BODY) ?? panel),
+    barStyle: bar && captureStyle(bar),
+  };
+}
+
+function captureStyle(element: HTMLElement): CapturedStyle {
+  const { opacity, transform, transition } = element.style;
+  return { element, opacity, transform, transition };
+}

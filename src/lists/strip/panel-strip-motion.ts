@@ -1,0 +1,635 @@
+/**
+ * The model behind the panel strip: where each panel stands and how wide it is, and where the row is scrolled to. It
+ * follows the row's end, reveals panels, snaps them to the middle and zooms. It knows no document: `PanelStrip` gives it a
+ * clock and widths, and draws every frame that it publishes.
+ */
+import { dampToward } from "./damp-toward.ts";
+import { clamp, easeOutCubic, progress } from "./easing.ts";
+import {
+  type EntryMode,
+  entryEnd,
+  type PanelAppearance,
+  type PanelEntry,
+  type PanelMode,
+  panelEntryAppearance,
+  requirePanelMode,
+  STRIP_TIMES,
+} from "./panel-entry.ts";
+import { ZoomNotchSpring } from "./zoom-notch-spring.ts";
+
+const SNAP_TIME = 1000;
+/** By how much the snapping spring approaches its panel, a second. */
+const SNAP_RATE = 24;
+/** Flings slower than this, in pixels a second, go to the nearest panel in either direction. */
+const FLING_SPEED = 80;
+/** How much of a fling's speed, in pixels a second, it travels on in pixels. */
+const FLING_REACH = 1 / 6;
+/** The row counts as scrolled to its end this close to it. */
+const AT_END = 1;
+
+/** Any clock of milliseconds that never goes back, and whoever calls back for the next frame. */
+export interface MotionClock {
+  now(): number;
+  requestFrame(callback: () => void): number;
+  cancelFrame(id: number): void;
+}
+
+/** In pixels, none below 0. */
+export interface StripLengths {
+  viewportWidth: number;
+  /** The least space before the first panel and after the last one. */
+  gapStart: number;
+  gapEnd: number;
+  panelGap: number;
+  /** Further space after the last panel when the row is wider than the viewport. */
+  overflowGapEnd: number;
+}
+
+export interface StripConfiguration extends StripLengths {
+  /** The row comes to rest with a panel in the middle. */
+  snapEnabled: boolean;
+  zoomEnabled: boolean;
+  /** Panels show without an entry animation. */
+  touch: boolean;
+  reducedMotion: boolean;
+}
+
+export interface StripMotionOptions extends MotionClock, Partial<StripLengths> {
+  /** Draws a frame. `interactive` is false when the position came from outside and stays as it is. */
+  render(frame: PanelStripFrame, interactive: boolean): void;
+}
+
+export interface LaidOutPanel {
+  id: string;
+  /** The present width, scaled. */
+  width: number;
+  /** How far it has grown, from 0 to 1. */
+  fraction: number;
+  appearance: PanelAppearance;
+  /** The gap before it. */
+  before: number;
+  /** Where it begins in the row. */
+  left: number;
+}
+
+export interface PanelStripLayout {
+  viewportWidth: number;
+  /** All panels with the gaps between them. */
+  contentWidth: number;
+  /** The space before the first panel. */
+  leading: number;
+  /** The scrollable width. */
+  extent: number;
+  gapStart: number;
+  gapEnd: number;
+  /** The largest scroll position. */
+  maximum: number;
+  panels: LaidOutPanel[];
+}
+
+export interface PanelStripFrame extends PanelStripLayout {
+  scale: number;
+  /** The scroll position, in scaled pixels of the row. */
+  left: number;
+  /** The row keeps its end in view. */
+  following: boolean;
+  /** Something still moves. */
+  active: boolean;
+  /** The row is on its way to a panel or to its end. */
+  revealing: boolean;
+  panning: boolean;
+  /** Position or scale change without a hand on them. */
+  automatic: boolean;
+  time: number;
+}
+
+export type PanelAlign = "start" | "center" | "end";
+
+export interface RevealPlace {
+  align?: PanelAlign;
+  /** How far right of the middle a centred panel comes to rest. */
+  offset?: number;
+  /** The panel whose width counts for the middle, in place of the revealed one. */
+  referenceId?: string;
+}
+
+interface Motion {
+  from: number;
+  /** Minus infinity ends it with the next frame. */
+  start: number;
+  duration: number;
+}
+
+/** To the row's end. */
+interface FollowEndMotion extends Motion {
+  kind: "end";
+}
+
+interface RevealMotion extends Motion {
+  kind: "reveal";
+  id: string;
+  align: PanelAlign;
+  offset: number;
+  referenceId: string | undefined;
+}
+
+/** To a panel's middle, with the speed of the pan before it. */
+interface SnapMotion extends Motion {
+  kind: "snap";
+  id: string;
+  velocity: number;
+}
+
+/** What stays where it is while the scale changes. */
+interface ZoomAnchor {
+  /** From the first panel's left edge, unscaled. */
+  content: number;
+  /** In the viewport. */
+  x: number;
+  /** Set on the way back to full size: the point travels to the viewport's middle. */
+  travel?: { fromX: number; fromScale: number };
+}
+
+export class PanelStripMotion {
+  private readonly clock: MotionClock;
+  private readonly render: StripMotionOptions["render"];
+  private readonly lengths: StripLengths;
+
+  entries: PanelEntry[] = [];
+  left = 0;
+  following = true;
+  panning = false;
+  scale = 1;
+  /** A snap waits until the zoom has come to rest. */
+  snapAfterZoom = false;
+  revealMotion: FollowEndMotion | RevealMotion | SnapMotion | null = null;
+  /** The latest frame. */
+  snapshot: PanelStripFrame | undefined;
+  connected = true;
+
+  private readonly zoom = new ZoomNotchSpring();
+  private zoomAnchor: ZoomAnchor | undefined;
+  private snapEnabled = false;
+  private zoomEnabled = false;
+  private touch = false;
+  private reducedMotion = false;
+  private frame: number | null = null;
+  /** Tells the pending frame's callback from those that were overtaken. */
+  private generation = 0;
+  private batchDepth = 0;
+
+  constructor({ now, requestFrame, cancelFrame, render, ...lengths }: StripMotionOptions) {
+    this.clock = { now, requestFrame, cancelFrame };
+    this.render = render;
+    this.lengths = { viewportWidth: 0, gapStart: 40, gapEnd: 40, panelGap: 0, overflowGapEnd: 0 };
+    this.setLengths(lengths);
+  }
+
+  // ---------- Panels ----------
+
+  /** Makes several changes appear in one frame. */
+  batch<Result>(change: () => Result): Result {
+    this.batchDepth++;
+    try {
+      return change();
+    } finally {
+      this.batchDepth--;
+      this.commit();
+    }
+  }
+
+  /** Changes what is given; the rest keeps its value. */
+  configure(options: Partial<StripConfiguration>): void {
+    const { snapEnabled, zoomEnabled, touch, reducedMotion } = options;
+    if (snapEnabled !== undefined) {
+      const isSnapping = this.revealMotion?.kind === "snap" || this.panning || this.snapAfterZoom;
+      if (!snapEnabled && isSnapping) this.interrupt();
+      this.snapEnabled = !!snapEnabled;
+    }
+    if (zoomEnabled !== undefined) {
+      this.zoomEnabled = !!zoomEnabled;
+      if (!zoomEnabled) this.zoom.reset(this.clock.now());
+    }
+    this.setLengths(options);
+    if (touch !== undefined) this.touch = !!touch;
+    if (reducedMotion !== undefined) {
+      this.reducedMotion = !!reducedMotion;
+      if (reducedMotion) {
+        this.finishEntries();
+        if (this.revealMotion) this.revealMotion.start = Number.NEGATIVE_INFINITY;
+      }
+    }
+    this.commit();
+  }
+
+  /** Appends panels, which grow in one after the other. */
+  addPanels(panels: readonly { id: string; width: number }[], mode: EntryMode = "ordinary"): void {
+    if (mode !== "reserved") requirePanelMode(mode);
+    const ids = new Set(this.entries.map(({ id }) => id));
+    for (const { id, width } of panels) {
+      if (ids.has(id)) throw new TypeError("Panel IDs must be unique");
+      ids.add(id);
+      requireNonNegative(width, "panel width");
+    }
+
+    const now = this.clock.now();
+    const duration = (mode === "sequence" || mode === "reserved") && !this.reducedMotion ? STRIP_TIMES.growth : 0;
+    let start = Math.max(now, ...this.entries.map(({ contentStart }) => contentStart));
+    for (const { id, width } of panels) {
+      this.entries.push({ id, width, mode, start, contentStart: start + duration, duration });
+      start += duration;
+    }
+    if (mode === "ordinary") this.easeToEnd(now);
+    this.commit();
+  }
+
+  /** Gives a panel a new width and lets it enter again. */
+  present(id: string, width: number, mode: PanelMode = "ordinary"): void {
+    requirePanelMode(mode);
+    const entry = this.entry(id);
+    if (!entry) return;
+    const now = this.clock.now();
+    Object.assign(entry, {
+      width: requireNonNegative(width, "panel width"),
+      mode,
+      start: now,
+      contentStart: now,
+      duration: 0,
+    });
+    if (mode === "ordinary") this.easeToEnd(now);
+    this.commit();
+  }
+
+  resize(id: string, width: number): void {
+    const entry = this.entry(id);
+    if (!entry) return;
+    entry.width = requireNonNegative(width, "panel width");
+    this.commit();
+  }
+
+  remove(id: string): void {
+    const entry = this.entry(id);
+    if (!entry) return;
+    this.entries.splice(this.entries.indexOf(entry), 1);
+    const motion = this.revealMotion;
+    if (motion && (motion.kind === "end" || motion.id === id)) this.revealMotion = null;
+    this.commit();
+  }
+
+  clear(): void {
+    this.letGo();
+    this.zoom.reset(this.clock.now());
+    this.entries = [];
+    this.revealMotion = null;
+    this.following = true;
+    this.left = 0;
+    this.commit();
+  }
+
+  /** Ends all growth and entry animations where they lead to. */
+  finishEntries(): void {
+    const longAgo = Number.NEGATIVE_INFINITY;
+    for (const entry of this.entries) Object.assign(entry, { start: longAgo, contentStart: longAgo, duration: 0 });
+  }
+
+  // ---------- The row's position ----------
+
+  /** Scrolls to a panel. */
+  reveal(id: string, { align = "center", offset = 20, referenceId }: RevealPlace = {}): void {
+    this.letGo();
+    if (!["start", "center", "end"].includes(align) || !Number.isFinite(offset)) {
+      throw new TypeError("Invalid reveal alignment");
+    }
+    const entry = this.entry(id);
+    if (!entry) return;
+    this.following = false;
+    const now = this.clock.now();
+    this.revealMotion = {
+      kind: "reveal",
+      id,
+      align,
+      offset,
+      referenceId,
+      from: this.left,
+      start: this.startOfMotion(now),
+      // A panel that has yet to grow in is reached when it shows.
+      duration: Math.max(STRIP_TIMES.reveal, entry.contentStart - now),
+    };
+    this.commit();
+  }
+
+  /** Whether the row is on its way to a panel, or to its end where that panel stands. */
+  isHeadingFor(id: string): boolean {
+    const motion = this.revealMotion;
+    return motion !== null && (motion.kind === "end" ? this.entries.at(-1)?.id === id : motion.id === id);
+  }
+
+  /** Keeps the row's end in view from now on. */
+  followEnd({ animate = false } = {}): void {
+    this.letGo();
+    this.revealMotion = null;
+    this.following = true;
+    if (animate) this.easeToEnd(this.clock.now());
+    this.commit();
+  }
+
+  /** Takes a position that the viewport already shows. */
+  jumpTo(left: number): void {
+    this.letGo();
+    const now = this.clock.now();
+    const { maximum } = this.layoutAt(now);
+    this.left = clamp(left, 0, maximum);
+    this.following = maximum - this.left <= AT_END;
+    this.revealMotion = null;
+    this.publish(now, false);
+  }
+
+  /** Puts the row into somebody's hand. Answers whether it can be panned. */
+  beginPan(): boolean {
+    if (!this.snapEnabled || !this.entries.length) return false;
+    this.interrupt({ away: true });
+    this.panning = true;
+    this.following = false;
+    this.commit();
+    return true;
+  }
+
+  panTo(left: number): void {
+    if (!this.panning) return;
+    this.left = clamp(left, 0, this.layoutAt(this.clock.now()).maximum);
+    this.commit();
+  }
+
+  /** The hand lets go, at a speed in pixels a second; `immediate` leaves the row where it is. */
+  endPan(velocity = 0, immediate = false): void {
+    if (!this.panning) return;
+    this.panning = false;
+    if (immediate) this.commit();
+    else this.snapToNearest(velocity);
+  }
+
+  /** Brings a panel into the middle: the nearest one to where a fling would carry the row. */
+  snapToNearest(velocity = 0): void {
+    if (!this.snapEnabled || this.panning || this.zoom.dragging || this.revealMotion) return;
+    if (this.zoom.active) {
+      this.snapAfterZoom = true;
+      return;
+    }
+    const now = this.clock.now();
+    const layout = this.layoutAt(now);
+    const { maximum, panels, viewportWidth } = layout;
+    if (!maximum || this.entries.some(({ contentStart, mode }) => mode === "reserved" || contentStart > now)) return;
+
+    const reach = clamp(velocity * FLING_REACH, -2 * viewportWidth, 2 * viewportWidth);
+    const aim = clamp(this.left + reach, 0, maximum);
+    const distance = (panel: LaidOutPanel) => Math.abs(centeringLeft(panel, layout) - aim);
+    const isAhead = (panel: LaidOutPanel) => (centeringLeft(panel, layout) - this.left) * Math.sign(velocity) > 0.01;
+    const ahead = Math.abs(velocity) >= FLING_SPEED ? panels.filter(isAhead) : [];
+    const nearest = (ahead.length ? ahead : panels).reduce((best, panel) =>
+      distance(panel) < distance(best) ? panel : best,
+    );
+
+    const way = clamp(centeringLeft(nearest, layout), 0, maximum) - this.left;
+    if (Math.abs(way) < 0.01) return;
+    this.following = false;
+    const direction = Math.sign(way);
+    this.revealMotion = {
+      kind: "snap",
+      id: nearest.id,
+      // More speed than this would carry the row past the panel.
+      velocity: direction * clamp(velocity * direction, 0, SNAP_RATE * Math.abs(way)),
+      from: this.left,
+      start: this.startOfMotion(now),
+      duration: SNAP_TIME,
+    };
+    this.commit();
+  }
+
+  /** Stops whatever moves by itself. `away` means that somebody moves away from the row's end. */
+  interrupt({ away = false } = {}): void {
+    this.letGo();
+    const wasZooming = this.zoom.active || this.zoom.dragging;
+    this.zoom.settle(this.clock.now());
+    if (this.revealMotion || (away && (this.snapshot?.maximum ?? 0) > AT_END)) this.following = false;
+    this.revealMotion = null;
+    if (wasZooming) this.commit();
+  }
+
+  // ---------- Zoom ----------
+
+  /** Two fingers begin a pinch, so many pixels apart, around `x`. Answers whether the row can be zoomed. */
+  beginPinch(distance: number, x: number): boolean {
+    if (!this.zoomEnabled || !this.entries.length) return false;
+    this.interrupt({ away: true });
+    if (!this.zoom.begin(distance, this.clock.now())) return false;
+    this.following = false;
+    this.zoomAnchor = { content: this.contentAt(x), x };
+    return true;
+  }
+
+  movePinch(distance: number, x: number): void {
+    if (this.zoom.dragging) {
+      if (this.zoomAnchor) this.zoomAnchor.x = x;
+      this.zoom.move(distance, this.clock.now(), this.reducedMotion);
+    }
+    this.commit();
+  }
+
+  endPinch(cancelled = false): void {
+    this.zoom.release(this.clock.now(), { cancelled, reducedMotion: this.reducedMotion });
+    this.commit();
+  }
+
+  /** Returns to full size, with the point under `x` travelling to the viewport's middle. */
+  zoomInAt(x: number): void {
+    this.interrupt({ away: true });
+    if (Number.isFinite(x)) {
+      this.zoomAnchor = { content: this.contentAt(x), x, travel: { fromX: x, fromScale: this.scale } };
+    }
+    this.zoom.target = 0;
+    this.commit();
+  }
+
+  // ---------- Frames ----------
+
+  connect(): void {
+    this.connected = true;
+    this.commit();
+  }
+
+  /** Ends every motion where it leads to; nothing is drawn until the next `connect`. */
+  disconnect(): void {
+    this.letGo();
+    this.zoom.settle(this.clock.now());
+    this.connected = false;
+    this.dropFrame();
+    this.revealMotion = null;
+    this.finishEntries();
+  }
+
+  layoutAt(now: number): PanelStripLayout {
+    const { entries, scale } = this;
+    const { overflowGapEnd, panelGap, viewportWidth } = this.lengths;
+    let contentWidth = 0;
+    const panels = entries.map((entry, index): LaidOutPanel => {
+      const fraction = easeOutCubic(progress(now - entry.start, entry.duration));
+      const width = entry.width * fraction * scale;
+      const before = index ? panelGap * fraction : 0;
+      const left = contentWidth + before;
+      contentWidth = left + width;
+      const appearance = panelEntryAppearance(entry, now, this.reducedMotion, this.touch);
+      return { id: entry.id, width, fraction, appearance, before, left };
+    });
+
+    const [first, last] = [panels[0], panels.at(-1)];
+    // Snapped rows have the room to bring their outer panels into the middle.
+    const room = (panel?: LaidOutPanel) => (this.snapEnabled && panel ? (viewportWidth - panel.width) / 2 : 0);
+    const gapStart = Math.max(this.lengths.gapStart, room(first));
+    const gapEnd = Math.max(this.lengths.gapEnd, room(last));
+    const total = first ? contentWidth + gapStart + gapEnd : viewportWidth;
+    const overflows = total > viewportWidth;
+    const free = viewportWidth - contentWidth;
+    const leading = overflows ? gapStart : clamp(free / 2, gapStart, free - gapEnd);
+    const extent = Math.max(viewportWidth, overflows ? total + overflowGapEnd : total);
+    for (const panel of panels) panel.left += leading;
+    const maximum = Math.max(0, extent - viewportWidth);
+    return { viewportWidth, contentWidth, leading, extent, gapStart, gapEnd, maximum, panels };
+  }
+
+  /** Moves everything on to a moment and has it drawn. Answers whether something still moves. */
+  publish(now: number, interactive = true): boolean {
+    const previousScale = this.scale;
+    this.scale = this.zoom.sample(now, this.reducedMotion);
+    const layout = this.layoutAt(now);
+    const { maximum } = layout;
+    const isZooming = this.zoom.active || this.zoom.dragging;
+
+    if (interactive && this.zoomAnchor && this.scale !== previousScale) this.keepAnchor(this.zoomAnchor, layout);
+    if (maximum === 0) this.following = true;
+    if (interactive) {
+      if (this.revealMotion) this.advance(this.revealMotion, now, layout);
+      else if (this.following && !this.panning && !isZooming) this.left = maximum;
+    }
+    this.left = clamp(this.left, 0, maximum);
+
+    const { following, left, panning, scale } = this;
+    const revealing = this.revealMotion !== null;
+    const isEntering = this.entries.some((entry) => now < entryEnd(entry, this.reducedMotion, this.touch));
+    const isGrowing = this.entries.some(({ contentStart }) => now < contentStart);
+    const active = this.zoom.active || this.snapAfterZoom || revealing || isEntering;
+    const automatic = isZooming || revealing || (following && isGrowing);
+    const frame = { ...layout, scale, left, following, active, revealing, panning, automatic, time: now };
+    this.snapshot = frame;
+    this.render(frame, interactive);
+    return active;
+  }
+
+  /** Shows the present state, and goes on with a frame at a time while something moves. */
+  commit(): void {
+    if (!this.connected || this.batchDepth > 0) return;
+    this.publish(this.clock.now());
+    // Drawing may have changed the model, so the newest frame counts.
+    if (!this.snapshot?.active) this.dropFrame();
+    else if (this.frame === null) {
+      const generation = ++this.generation;
+      this.frame = this.clock.requestFrame(() => {
+        if (!this.connected || generation !== this.generation) return;
+        this.frame = null;
+        this.commit();
+      });
+    }
+    if (this.snapAfterZoom && !this.zoom.active && !this.zoom.dragging) {
+      this.snapAfterZoom = false;
+      this.snapToNearest();
+    }
+  }
+
+  private dropFrame(): void {
+    if (this.frame === null) return;
+    this.clock.cancelFrame(this.frame);
+    this.frame = null;
+    this.generation++;
+  }
+
+  /** Moves the row along its way to a panel or to its end. */
+  private advance(motion: FollowEndMotion | RevealMotion | SnapMotion, now: number, layout: PanelStripLayout): void {
+    const target = clamp(motionTarget(motion, layout), 0, layout.maximum);
+    const elapsed = now - motion.start;
+    let isDone = progress(elapsed, motion.duration) === 1;
+    if (isDone) this.left = target;
+    else if (motion.kind === "snap") {
+      const [left, velocity] = dampToward(motion.from, motion.velocity, target, Math.max(0, elapsed) / 1000, SNAP_RATE);
+      isDone = Math.abs(left - target) < 0.1 && Math.abs(velocity) < 1;
+      this.left = isDone ? target : left;
+    } else {
+      this.left = motion.from + (target - motion.from) * easeOutCubic(progress(elapsed, motion.duration));
+    }
+    if (!isDone) return;
+    this.revealMotion = null;
+    this.following = layout.maximum - target <= AT_END;
+  }
+
+  /** Scrolls so that the point of the row under the anchor stays there while the scale changes. */
+  private keepAnchor({ content, travel, x }: ZoomAnchor, { leading, viewportWidth }: PanelStripLayout): void {
+    let at = x;
+    if (travel) {
+      const { fromScale, fromX } = travel;
+      at = fromX + (viewportWidth / 2 - fromX) * ((this.scale - fromScale) / (1 - fromScale));
+      this.following = false;
+    }
+    this.left = content * this.scale + leading - at;
+  }
+
+  /** The point of the row under an x of the viewport: its distance from the first panel, unscaled. */
+  private contentAt(x: number): number {
+    return (this.left + x - (this.snapshot?.leading ?? 0)) / this.scale;
+  }
+
+  /** Lets a row that keeps its end in view glide there, in place of a jump. */
+  private easeToEnd(now: number): void {
+    if (!this.following || this.reducedMotion) return;
+    this.revealMotion = { kind: "end", from: this.left, start: now, duration: STRIP_TIMES.reveal };
+  }
+
+  private startOfMotion(now: number): number {
+    return this.reducedMotion ? Number.NEGATIVE_INFINITY : now;
+  }
+
+  /** No pan and no delayed snap outlives a new wish. */
+  private letGo(): void {
+    this.snapAfterZoom = false;
+    this.panning = false;
+  }
+
+  private entry(id: string): PanelEntry | undefined {
+    return this.entries.find((entry) => entry.id === id);
+  }
+
+  private setLengths(lengths: Partial<StripLengths>): void {
+    for (const name of ["viewportWidth", "gapStart", "gapEnd", "panelGap", "overflowGapEnd"] as const) {
+      const length = lengths[name];
+      if (length !== undefined) this.lengths[name] = requireNonNegative(length, name);
+    }
+  }
+}
+
+/** The scroll position that brings a panel's middle to the viewport's, whether or not the row reaches it. */
+export function centeringLeft({ left, width }: LaidOutPanel, { viewportWidth }: PanelStripLayout): number {
+  return left + width / 2 - viewportWidth / 2;
+}
+
+function motionTarget(motion: FollowEndMotion | RevealMotion | SnapMotion, layout: PanelStripLayout): number {
+  const { gapEnd, gapStart, maximum, panels, viewportWidth } = layout;
+  const panel = motion.kind === "end" ? undefined : panels.find(({ id }) => id === motion.id);
+  if (motion.kind === "end" || !panel) return maximum;
+  if (motion.kind === "snap") return centeringLeft(panel, layout);
+  if (panel.width > viewportWidth || motion.align === "start") return panel.left - gapStart;
+  if (motion.align === "end") return panel.left + panel.width + gapEnd - viewportWidth;
+  const reference = panels.find(({ id }) => id === motion.referenceId) ?? panel;
+  return panel.left - viewportWidth / 2 + reference.width / 2 - motion.offset;
+}
+
+function requireNonNegative(value: number, name: string): number {
+  if (!Number.isFinite(value) || value < 0) throw new RangeError(`${name} must be a finite number not below 0`);
+  return value;
+}

@@ -1,0 +1,233 @@
+/**
+ * The panel strip's own scroll bars, in a layer over its viewport. They scroll through the strip's `scrollPort`: where the
+ * row moves by transforms, or its panels scroll one by one, no single element has both positions.
+ */
+import {
+  createScrollActivityMarker,
+  makeDecoration,
+  type ScrollActivityMarker,
+  type ScrollbarGeometry,
+  scrollbarGeometry,
+  scrollPositionOfThumb,
+  thumbOffset,
+} from "../../core/scroll/index.ts";
+import { clamp } from "./easing.ts";
+import { setStyle } from "./set-style.ts";
+
+/** How close to the right or lower edge the pointer brings the bars forward. */
+const NEAR_ZONE = 30;
+const FEEDBACK_TIME = 800;
+
+type Axis = "x" | "y";
+
+/** What the bars read and scroll. */
+export interface ScrolledSurface {
+  scrollLeft: number;
+  scrollTop: number;
+  readonly clientWidth: number;
+  readonly clientHeight: number;
+  readonly scrollWidth: number;
+  readonly scrollHeight: number;
+  /** The element that scrolls vertically at the moment, where that isn't the surface itself. */
+  readonly verticalViewport?: Element;
+}
+
+export interface ScrollbarsOptions {
+  parent: ParentNode;
+  /** The element whose edges count for the pointer. */
+  viewport: HTMLElement;
+  /** The element over which the pointer counts. */
+  host: HTMLElement;
+  scrollPort: ScrolledSurface;
+  onDragStart(axis: Axis): void;
+  onDragEnd(axis: Axis): void;
+}
+
+interface Bar {
+  axis: Axis;
+  track: HTMLElement;
+  thumb: HTMLElement;
+}
+
+interface Measurement extends ScrollbarGeometry {
+  /** Where the thumb begins on its track. */
+  position: number;
+}
+
+export class PanelStripScrollbars {
+  private readonly options: ScrollbarsOptions;
+  private readonly layer = makeDecoration("scrollbars");
+  private readonly marker: ScrollActivityMarker;
+  private readonly bars: Bar[];
+  /** `offset` leads from the thumb's beginning to the pointer. */
+  private drag: (Bar & { offset: number }) | null = null;
+  /** The thumbs are out of date: nobody could see them. */
+  private deferred = false;
+  private feedbackTimer: ReturnType<typeof setTimeout> | undefined;
+  private listening: AbortController | undefined;
+
+  constructor(options: ScrollbarsOptions) {
+    this.options = options;
+    this.marker = createScrollActivityMarker(this.layer, "growing");
+    this.bars = (["x", "y"] as const).map((axis) => {
+      const track = document.createElement("div");
+      const thumb = document.createElement("div");
+      track.className = `bar-${axis}`;
+      thumb.className = "thumb";
+      track.append(thumb);
+      return { axis, track, thumb };
+    });
+    this.layer.append(...this.bars.map(({ track }) => track));
+    this.layer.addEventListener("click", (event) => event.stopPropagation());
+    options.parent.append(this.layer);
+  }
+
+  get isDragging(): boolean {
+    return this.drag !== null;
+  }
+
+  /** Whether an event began on the bars. */
+  contains(target: EventTarget | undefined): boolean {
+    return target instanceof Node && this.layer.contains(target);
+  }
+
+  connect(): void {
+    this.listening?.abort();
+    this.listening = new AbortController();
+    const { signal } = this.listening;
+    const { host } = this.options;
+    for (const bar of this.bars) {
+      bar.track.addEventListener("pointerdown", (event) => this.startDrag(event, bar), { signal });
+      bar.track.addEventListener("pointermove", (event) => this.move(event), { signal });
+      bar.track.addEventListener("pointerup", () => this.stop(), { signal });
+      bar.track.addEventListener("lostpointercapture", () => this.stop(), { signal });
+    }
+    host.addEventListener("pointermove", (event) => this.hover(event), { signal, passive: true });
+    host.addEventListener("pointerleave", () => this.layer.classList.remove("near"), { signal });
+    this.sync();
+  }
+
+  disconnect(): void {
+    this.listening?.abort();
+    this.marker.destroy();
+    this.clearFeedback();
+    this.stop();
+    this.layer.classList.remove("near");
+  }
+
+  /** Brings the thumbs up to date; while the strip is busy only if somebody can see them. */
+  sync(force = false): void {
+    const { scrollPort } = this.options;
+    const { clientHeight, scrollHeight } = scrollPort;
+    this.marker.update(
+      scrollPort.verticalViewport ?? this.options.viewport,
+      "y",
+      scrollHeight,
+      scrollHeight > clientHeight + 1,
+    );
+    const { classList } = this.layer;
+    const isSeen = ["near", "feedback", "growing"].some((name) => classList.contains(name)) || this.isDragging;
+    if (!force && !isSeen && classList.contains("busy")) {
+      this.deferred = true;
+      return;
+    }
+    this.deferred = false;
+    // All is measured before anything is written.
+    const measured = this.bars.map((bar) => ({ ...bar, ...this.measure(bar.axis, bar.track) }));
+    for (const { axis, boolScrollable, intThumbSize, position, thumb, track } of measured) {
+      if (track.hidden === boolScrollable) track.hidden = !boolScrollable;
+      setStyle(thumb, axis === "x" ? "width" : "height", `${intThumbSize}px`);
+      setStyle(thumb, "transform", `translate${axis.toUpperCase()}(${position}px)`);
+    }
+  }
+
+  /** While the strip moves by itself, the bars take part only when they are seen. */
+  setBusy(busy: boolean): void {
+    this.layer.classList.toggle("busy", busy);
+  }
+
+  /** Shows the bars for a moment. */
+  flash(): void {
+    if (this.isDragging || this.layer.classList.contains("near")) return;
+    if (this.deferred) this.sync(true);
+    this.layer.classList.add("feedback");
+    clearTimeout(this.feedbackTimer);
+    this.feedbackTimer = setTimeout(() => this.clearFeedback(), FEEDBACK_TIME);
+  }
+
+  /** Ends a drag of a thumb. */
+  stop(): void {
+    const { drag } = this;
+    this.drag = null;
+    this.layer.classList.remove("dragging");
+    if (drag) this.options.onDragEnd(drag.axis);
+  }
+
+  private clearFeedback(): void {
+    clearTimeout(this.feedbackTimer);
+    this.layer.classList.remove("feedback");
+  }
+
+  private measure(axis: Axis, track: HTMLElement): Measurement {
+    const { scrollPort } = this.options;
+    const isVertical = axis === "y";
+    const trackSize = isVertical ? track.clientHeight : track.clientWidth;
+    const geometry = scrollbarGeometry(
+      isVertical,
+      isVertical ? scrollPort.clientHeight : scrollPort.clientWidth,
+      isVertical ? scrollPort.scrollHeight : scrollPort.scrollWidth,
+      isVertical ? scrollPort.scrollTop : scrollPort.scrollLeft,
+      trackSize,
+    );
+    const { intMaxScrollPosition, intScrollPosition, intThumbSize } = geometry;
+    return {
+      ...geometry,
+      intThumbSize: Math.min(trackSize, intThumbSize),
+      position: thumbOffset({ ...geometry, intScrollPosition: clamp(intScrollPosition, 0, intMaxScrollPosition) }),
+    };
+  }
+
+  private hover({ clientX, clientY, pointerType }: PointerEvent): void {
+    if (pointerType === "touch") return;
+    const { bottom, right } = this.options.viewport.getBoundingClientRect();
+    const isNear = clientX >= right - NEAR_ZONE || clientY >= bottom - NEAR_ZONE;
+    if (isNear && this.deferred) this.sync(true);
+    this.layer.classList.toggle("near", isNear);
+    if (isNear) this.clearFeedback();
+  }
+
+  private startDrag(event: PointerEvent, bar: Bar): void {
+    if (event.button !== 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.options.onDragStart(bar.axis);
+    if (this.deferred) this.sync(true);
+    const [start, end] = extent(bar.thumb, bar.axis);
+    const pointer = pointerOn(event, bar.axis);
+    const isOnThumb = pointer >= start && pointer <= end;
+    this.drag = { ...bar, offset: isOnThumb ? pointer - start : (end - start) / 2 };
+    this.layer.classList.add("dragging");
+    this.clearFeedback();
+    bar.track.setPointerCapture(event.pointerId);
+    this.move(event);
+  }
+
+  private move(event: PointerEvent): void {
+    if (!this.drag) return;
+    event.preventDefault();
+    const { axis, offset, track } = this.drag;
+    const place = pointerOn(event, axis) - extent(track, axis)[0] - offset;
+    const position = scrollPositionOfThumb(place, this.measure(axis, track));
+    this.options.scrollPort[axis === "x" ? "scrollLeft" : "scrollTop"] = position;
+    this.sync();
+  }
+}
+
+function pointerOn({ clientX, clientY }: PointerEvent, axis: Axis): number {
+  return axis === "x" ? clientX : clientY;
+}
+
+function extent(element: Element, axis: Axis): [start: number, end: number] {
+  const { bottom, left, right, top } = element.getBoundingClientRect();
+  return axis === "x" ? [left, right] : [top, bottom];
+}

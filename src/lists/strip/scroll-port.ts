@@ -1,0 +1,89 @@
+/**
+ * The panel strip as something that scrolls: scroll bars, the settings' preview and the page's scroll functions use it like
+ * an element, wherever the row's positions live at the moment.
+ */
+import type { PanelStrip } from "./panel-strip.ts";
+import type { ScrolledSurface } from "./panel-strip-scrollbars.ts";
+
+export interface StripScrollPort extends ScrolledSurface {
+  readonly verticalViewport: HTMLElement;
+  /** Stops whatever moves by itself. */
+  interrupt(): void;
+  /** Puts the row into somebody's hand. False where the row doesn't snap: it is then scrolled as it is. */
+  beginPan(): boolean;
+  /** The hand lets go, at a speed in pixels a second; the row snaps to a panel. */
+  endPan(velocity?: number): void;
+  scrollTo(options: ScrollToOptions): void;
+  /** The element that scrolls vertically around a node; null where all panels scroll together. */
+  verticalFor(node: Node): HTMLElement | null;
+  /** The same under the name by which `q` asks for it. */
+  verticalScrollElementFor(node: Node): HTMLElement | null;
+}
+
+/** Makes the strip's `scrollPort`. */
+export function createScrollPort(strip: PanelStrip): StripScrollPort {
+  const { columns, motion, viewport } = strip;
+  const verticalFor = (node: Node) => (columns.isOn ? columns.scrollerOf(node) : null);
+  const scrollAcross = (left: number) => {
+    if (!strip.gridMode) viewport.scrollLeft = left;
+    else if (motion.panning) motion.panTo(left);
+    else {
+      strip.interrupt({ away: true });
+      if (!motion.beginPan()) return;
+      motion.panTo(left);
+      motion.endPan();
+    }
+  };
+
+  return {
+    get scrollLeft() {
+      return strip.gridMode ? motion.left : viewport.scrollLeft;
+    },
+    set scrollLeft(left) {
+      scrollAcross(left);
+    },
+    get scrollTop() {
+      return columns.target.scrollTop;
+    },
+    set scrollTop(top) {
+      columns.target.scrollTop = top;
+    },
+    get scrollWidth() {
+      return strip.gridMode ? (strip.state?.extent ?? 0) : viewport.scrollWidth;
+    },
+    get scrollHeight() {
+      return columns.target.scrollHeight;
+    },
+    get clientWidth() {
+      return viewport.clientWidth;
+    },
+    get clientHeight() {
+      return viewport.clientHeight;
+    },
+    get verticalViewport() {
+      return columns.target;
+    },
+    interrupt: () => strip.interrupt(),
+    beginPan() {
+      if (!strip.gridMode) return false;
+      strip.interrupt({ away: true });
+      columns.heldByPan = columns.verticalElement;
+      return motion.beginPan();
+    },
+    endPan(velocity = 0) {
+      columns.heldByPan = null;
+      motion.endPan(velocity);
+    },
+    scrollTo({ left, top, ...options }) {
+      if (!strip.gridMode) {
+        viewport.scrollTo({ ...options, ...(left !== undefined && { left }), ...(top !== undefined && { top }) });
+        return;
+      }
+      const vertical = columns.heldByPan ?? columns.verticalElement;
+      if (left !== undefined) scrollAcross(left);
+      if (top !== undefined) vertical.scrollTo({ ...options, top });
+    },
+    verticalFor,
+    verticalScrollElementFor: verticalFor,
+  };
+}

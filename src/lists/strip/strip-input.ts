@@ -1,0 +1,334 @@
+/**
+ * What people do to the panel strip: scrolling, the wheel, keys, presses, touches. Whatever they do stops everything that
+ * moves by itself. Where the row snaps to panels, sideways input pans the model; everywhere else the browser scrolls.
+ */
+import type { PanelStrip } from "./panel-strip.ts";
+import { PinchZoom } from "./pinch-zoom.ts";
+import { TouchPan } from "./touch-pan.ts";
+import { WHEEL_PAUSE, WheelAxis } from "./wheel-axis.ts";
+
+const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+/** How fast an arrow key pushes the row, in pixels a second: just enough to reach the next panel. */
+const KEY_PUSH = 80;
+const ARROW_STEP = 40;
+/** The share of a panel's height by which a page key scrolls it. */
+const PAGE_SHARE = 0.9;
+const DEFAULT_LINE = 16;
+
+export class StripInput {
+  private readonly strip: PanelStrip;
+  private readonly touchPan: TouchPan;
+  private readonly pinch: PinchZoom;
+  private readonly wheelAxis = new WheelAxis();
+  private wheelPanning = false;
+  private wheelTimer: ReturnType<typeof setTimeout> | undefined;
+  /** How many fingers rest on the strip. */
+  private touches = 0;
+  /** Where the first finger was, while the browser scrolls. */
+  private touchX: number | undefined;
+  private listening: AbortController | undefined;
+  private snapListening: AbortController | undefined;
+  private pinchListening: AbortController | undefined;
+
+  constructor(strip: PanelStrip) {
+    this.strip = strip;
+    this.touchPan = new TouchPan(strip);
+    this.pinch = new PinchZoom(strip);
+  }
+
+  // ---------- Listeners ----------
+
+  connect(): void {
+    this.listening = new AbortController();
+    const { signal } = this.listening;
+    const { viewport } = this.strip;
+    const watching = { passive: true, signal };
+    // Capturing: the panels' own scrolling doesn't bubble.
+    viewport.addEventListener("scroll", (event) => this.onScroll(event), { ...watching, capture: true });
+    viewport.addEventListener("wheel", (event) => this.onWheel(event), { passive: false, signal });
+    viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
+    viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
+    viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
+    viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);
+    viewport.addEventListener("touchmove", (event) => this.onTouchMove(event), watching);
+    this.syncListeners();
+  }
+
+  disconnect(): void {
+    this.wheelAxis.reset();
+    this.cancelColumnSnap();
+    this.touches = 0;
+    for (const listening of [this.listening, this.snapListening, this.pinchListening]) listening?.abort();
+    this.snapListening = undefined;
+    this.pinchListening = undefined;
+    this.pinch.clear();
+  }
+
+  /** Listens to touches that may be prevented only where the row snaps or zooms: they delay the browser's scrolling. */
+  syncListeners(): void {
+    const { strip } = this;
+    const active = { capture: true, passive: false };
+    const wants = (name: string) => strip.isConnected && strip.hasAttribute(name);
+
+    if (wants("snap-columns") !== !!this.snapListening) {
+      this.snapListening?.abort();
+      this.wheelAxis.reset();
+      this.snapListening = wants("snap-columns") ? new AbortController() : undefined;
+      if (this.snapListening) {
+        const options = { ...active, signal: this.snapListening.signal };
+        strip.addEventListener("touchstart", (event) => this.onSnapTouchStart(event), options);
+        strip.addEventListener("touchmove", (event) => this.onSnapTouchMove(event), options);
+        strip.addEventListener("touchend", (event) => this.onSnapTouchEnd(event), options);
+        strip.addEventListener("touchcancel", (event) => this.onSnapTouchEnd(event), options);
+        strip.addEventListener("pointermove", (event) => this.onPanPointerMove(event), options);
+        strip.addEventListener("click", (event) => this.onPanClick(event), options);
+      }
+    }
+    if (wants("pinch-zoom") !== !!this.pinchListening) {
+      this.pinchListening?.abort();
+      this.pinchListening = wants("pinch-zoom") ? new AbortController() : undefined;
+      if (this.pinchListening) {
+        const options = { ...active, signal: this.pinchListening.signal };
+        const { viewport } = strip;
+        viewport.addEventListener("touchstart", (event) => this.pinch.start(event), options);
+        viewport.addEventListener("touchmove", (event) => this.pinch.move(event), options);
+        viewport.addEventListener("touchend", (event) => this.onPinchEnd(event), options);
+        viewport.addEventListener("touchcancel", (event) => this.onPinchEnd(event), options);
+        viewport.addEventListener("click", (event) => this.onZoomClick(event), options);
+      }
+    }
+  }
+
+  /** The cover over the zoomed row takes every press for itself. */
+  coverOverview(cover: HTMLElement): void {
+    cover.addEventListener("pointerdown", (event) => {
+      if (event.pointerType !== "touch") this.pinch.suppressClick = false;
+      this.onPointer(event);
+      event.stopPropagation();
+    });
+    for (const type of ["mousedown", "contextmenu"]) {
+      cover.addEventListener(type, (event) => {
+        event.preventDefault();
+        event.stopPropagation();
+      });
+    }
+  }
+
+  // ---------- What the strip asks for ----------
+
+  /** Ends a pan by wheel or finger where the row is. */
+  cancelColumnSnap(): void {
+    clearTimeout(this.wheelTimer);
+    this.wheelPanning = false;
+    this.strip.columns.heldByPan = null;
+    this.touchPan.drop();
+    this.strip.motion.endPan(0, true);
+  }
+
+  /** Forgets a pinch and what it held in place. */
+  clearPinch(): void {
+    this.pinch.clear();
+  }
+
+  keepVerticalAnchor(scale: number): void {
+    this.pinch.keepAnchor(scale);
+  }
+
+  // ---------- Scrolling ----------
+
+  private onScroll({ target }: Event): void {
+    const { strip } = this;
+    const { columns, scrollbars } = strip;
+    if (target !== strip.viewport) {
+      const record = columns.isOn && [...strip.records.values()].find(({ frame }) => frame === target);
+      if (!record) return;
+      const { scrollTop } = record.frame;
+      const hasMoved = record.scrollTop !== scrollTop;
+      record.scrollTop = scrollTop;
+      if (hasMoved && record === strip.activeRecord) scrollbars.flash();
+      scrollbars.sync();
+    } else {
+      const { scrollTop } = strip.viewport;
+      const isAcross = !strip.gridMode && strip.adoptScrolling();
+      const isDown = scrollTop !== columns.lastTop;
+      columns.lastTop = scrollTop;
+      if (isAcross || isDown) scrollbars.flash();
+      if (isDown && !isAcross) scrollbars.sync();
+    }
+    strip.dispatchEvent(new Event("scroll"));
+  }
+
+  private onWheel(event: WheelEvent): void {
+    const { motion, scrollbars, viewport } = this.strip;
+    const across = event.shiftKey && !event.deltaX ? event.deltaY : event.deltaX;
+    if (!this.strip.gridMode) {
+      if (across || motion.revealMotion?.kind === "snap") this.strip.interrupt({ away: across < 0 });
+      return;
+    }
+    if (this.touches || this.pinch.ownsTouches || scrollbars.isDragging) return;
+    const down = event.shiftKey ? 0 : event.deltaY;
+    if (!across && !down) return;
+    const [unitX, unitY] = wheelUnits(event, viewport);
+    const x = across * unitX;
+    if (this.wheelAxis.of(x, down * unitY, this.strip.clock.now()) === "y") {
+      this.endWheelPan();
+      return;
+    }
+    event.preventDefault();
+    if (!this.wheelPanning && x) {
+      this.strip.interrupt({ away: x < 0 });
+      this.wheelPanning = motion.beginPan();
+    }
+    if (!this.wheelPanning) return;
+    motion.panTo(motion.left + x);
+    scrollbars.flash();
+    clearTimeout(this.wheelTimer);
+    this.wheelTimer = setTimeout(() => this.endWheelPan(), WHEEL_PAUSE);
+  }
+
+  private endWheelPan(): void {
+    clearTimeout(this.wheelTimer);
+    if (!this.wheelPanning) return;
+    this.wheelPanning = false;
+    this.strip.motion.endPan();
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    const { key, target } = event;
+    const { columns, gridMode, motion, state, viewport } = this.strip;
+    if (event.altKey || event.ctrlKey || event.metaKey) return;
+    if (target instanceof Element && target.closest(EDITABLE)) return;
+
+    const isArrow = key === "ArrowUp" || key === "ArrowDown";
+    if (columns.isOn && target === viewport && (isArrow || ["PageUp", "PageDown", " "].includes(key))) {
+      event.preventDefault();
+      const panel = columns.verticalElement;
+      const isUp = key.endsWith("Up") || (key === " " && event.shiftKey);
+      panel.scrollTop += (isArrow ? ARROW_STEP : PAGE_SHARE * panel.clientHeight) * (isUp ? -1 : 1);
+      return;
+    }
+
+    if (!["ArrowLeft", "ArrowRight", "Home", "End"].includes(key)) return;
+    const isBack = key === "ArrowLeft" || key === "Home";
+    this.strip.interrupt({ away: isBack });
+    if (!gridMode) return;
+    event.preventDefault();
+    if (key.startsWith("Arrow")) motion.snapToNearest(isBack ? -KEY_PUSH : KEY_PUSH);
+    else if (motion.beginPan()) {
+      motion.panTo(isBack ? 0 : (state?.maximum ?? 0));
+      motion.endPan();
+    }
+  }
+
+  /**
+   * The browser has put what got the focus into view at once: it would end a motion that leads there, and tear the row
+   * away from under people's eyes. The row travels there instead. Panels that snap aren't scrolled by the browser at all.
+   */
+  private onFocusIn({ target }: FocusEvent): void {
+    const { gridMode, motion, state } = this.strip;
+    const record = this.strip.recordOf(target as Node);
+    const panel = state?.panels.find(({ id }) => id === record?.id);
+    if (!record || !panel) return;
+    if (gridMode) {
+      const start = panel.left - motion.left;
+      const isInView = start >= 0 && start + panel.width <= state!.viewportWidth;
+      if (!isInView && !motion.panning) motion.reveal(record.id, { offset: 0 });
+      return;
+    }
+    const direction = this.strip.takeBackScrolling();
+    if (!direction || motion.isHeadingFor(record.id)) return;
+    motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
+  }
+
+  // ---------- Presses, and touches that the browser scrolls with ----------
+
+  private get snaps(): boolean {
+    return this.strip.hasAttribute("snap-columns");
+  }
+
+  private onPointer({ pointerType }: PointerEvent): void {
+    if ((pointerType === "touch" && this.snaps) || this.pinch.ownsTouches) return;
+    this.touchPan.suppressClick = false;
+    this.strip.interrupt();
+  }
+
+  private onTouchStart({ touches }: TouchEvent): void {
+    this.touches = touches.length;
+    if (this.pinch.ownsTouches || this.snaps) return;
+    this.touchX = touches[0]?.clientX;
+    this.strip.interrupt();
+  }
+
+  private onTouchMove({ touches }: TouchEvent): void {
+    if (this.pinch.ownsTouches || this.snaps) return;
+    const x = touches[0]?.clientX;
+    if (x !== undefined && this.touchX !== undefined && x !== this.touchX) {
+      this.strip.interrupt({ away: x > this.touchX });
+    }
+    this.touchX = x;
+  }
+
+  // ---------- Touches on a row that snaps ----------
+
+  private onSnapTouchStart(event: TouchEvent): void {
+    this.wheelAxis.reset();
+    this.touches = event.touches.length;
+    if (this.pinch.ownsTouches || event.touches.length !== 1) {
+      this.cancelColumnSnap();
+      return;
+    }
+    const [target] = event.composedPath();
+    if (!this.strip.scrollbars.contains(target)) this.touchPan.begin(event.touches[0]!, target);
+  }
+
+  private onSnapTouchMove(event: TouchEvent): void {
+    // Somebody else makes something of the finger: a row that is dragged.
+    if (event.defaultPrevented) this.cancelColumnSnap();
+    else if (!this.pinch.ownsTouches) this.touchPan.move(event);
+  }
+
+  private onSnapTouchEnd(event: TouchEvent): void {
+    const isCancelled = event.type === "touchcancel";
+    this.touches = isCancelled ? 0 : event.touches.length;
+    if (this.pinch.ownsTouches || this.touches) return;
+    this.touchPan.end(event, isCancelled);
+  }
+
+  /** Rows would take a pan for the beginning of a drag. */
+  private onPanPointerMove(event: PointerEvent): void {
+    if (event.pointerType === "touch" && this.touchPan.hasDirection) event.stopPropagation();
+  }
+
+  private onPanClick(event: MouseEvent): void {
+    if (this.touchPan.suppressClick && event.detail) swallow(event);
+  }
+
+  // ---------- Zoom ----------
+
+  private onPinchEnd(event: TouchEvent): void {
+    const isCancelled = event.type === "touchcancel";
+    if (!this.pinch.end(event, isCancelled)) return;
+    this.touches = isCancelled ? 0 : event.touches.length;
+    if (!this.touches) this.touchX = undefined;
+  }
+
+  private onZoomClick(event: MouseEvent): void {
+    const isFullSize = (this.strip.state?.scale ?? 1) >= 1;
+    if (!event.detail && isFullSize) return;
+    if (this.pinch.suppressClick || (this.snaps && this.touchPan.suppressClick)) swallow(event);
+    else if (!isFullSize) this.pinch.zoomIn(event);
+  }
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The pixels of one unit of the wheel, sideways and down. */
+function wheelUnits({ deltaMode }: WheelEvent, viewport: HTMLElement): [x: number, y: number] {
+  if (deltaMode === WheelEvent.DOM_DELTA_PAGE) return [viewport.clientWidth, viewport.clientHeight];
+  if (deltaMode === WheelEvent.DOM_DELTA_PIXEL) return [1, 1];
+  const line = Number.parseFloat(getComputedStyle(viewport).lineHeight) || DEFAULT_LINE;
+  return [line, line];
+}

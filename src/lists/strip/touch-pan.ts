@@ -1,0 +1,143 @@
+/** One finger on a row that snaps: the row follows it sideways and is flung onto a panel; downwards the browser scrolls. */
+import type { PanelStrip } from "./panel-strip.ts";
+
+/** What reacts to a touch by itself. It takes a shorter way to become a pan there, or the control would be pressed. */
+const CONTROL = 'a, button, label, input, textarea, select, .menuItem, [role="button"], [contenteditable="true"]';
+/** Controls that a finger moves sideways. */
+const KEEPS_TOUCHES = 'input[type="range"], [role="slider"], [data-keeps-touches]';
+
+/** How many pixels decide between the directions. */
+const CONTROL_THRESHOLD = 3;
+const THRESHOLD = 6;
+/** In milliseconds: how far back the speed of a finger counts. */
+const VELOCITY_MEMORY = 40;
+
+interface Pan {
+  /** The touch's identifier. */
+  id: number;
+  x: number;
+  y: number;
+  /** The row's position at the beginning and at the last move. */
+  left: number;
+  lastLeft: number;
+  /** When the finger moved last. */
+  time: number;
+  /** Of the row, in pixels a second. */
+  velocity: number;
+  axis: "x" | "y" | null;
+  /** The touch has stopped a row on its way to a panel. */
+  resumeSnap: boolean;
+  control: Element | null;
+}
+
+export class TouchPan {
+  private readonly strip: PanelStrip;
+  private pan: Pan | null = null;
+  /** The click that ends a gesture isn't meant for what lies below. */
+  suppressClick = false;
+
+  constructor(strip: PanelStrip) {
+    this.strip = strip;
+  }
+
+  get hasDirection(): boolean {
+    return !!this.pan?.axis;
+  }
+
+  /** Forgets the finger; the row stays where it is. */
+  drop(): void {
+    this.pan = null;
+  }
+
+  begin(touch: Touch, target: EventTarget | undefined): void {
+    const { clock, motion, scrollPort } = this.strip;
+    const resumeSnap = motion.revealMotion?.kind === "snap" || motion.snapAfterZoom;
+    this.strip.interrupt();
+    this.suppressClick = false;
+    const control = target instanceof Element ? target.closest(CONTROL) : null;
+    if (target instanceof Element && target.closest(KEEPS_TOUCHES)) return;
+    const left = scrollPort.scrollLeft;
+    this.pan = {
+      id: touch.identifier,
+      x: touch.clientX,
+      y: touch.clientY,
+      left,
+      lastLeft: left,
+      time: clock.now(),
+      velocity: 0,
+      axis: null,
+      resumeSnap,
+      control,
+    };
+  }
+
+  move(event: TouchEvent): void {
+    const { pan } = this;
+    if (!pan) return;
+    const touch =
+      event.touches.length === 1 ? [...event.touches].find(({ identifier }) => identifier === pan.id) : null;
+    if (!touch) {
+      this.strip.cancelColumnSnap();
+      return;
+    }
+    const x = touch.clientX - pan.x;
+    const y = touch.clientY - pan.y;
+    if (!pan.axis && !this.decide(pan, x, y)) return;
+    // Downwards the browser scrolls the panel.
+    if (pan.axis === "y") return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.follow(pan, x);
+  }
+
+  /** The finger has left the strip; with `isCancelled` the system took it away. */
+  end(event: TouchEvent, isCancelled: boolean): void {
+    const { pan } = this;
+    this.pan = null;
+    if (!pan) return;
+    const { clock, motion, scrollbars } = this.strip;
+    if (pan.axis !== "x") {
+      if (pan.axis === "y" && pan.control && event.cancelable) event.preventDefault();
+      if (pan.resumeSnap && !scrollbars.isDragging) motion.snapToNearest();
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+    // A finger that rested before it left throws less.
+    const rest = Math.exp(-(clock.now() - pan.time) / VELOCITY_MEMORY);
+    motion.endPan(isCancelled ? 0 : pan.velocity * rest);
+  }
+
+  /** Chooses the direction once the finger has moved far enough. */
+  private decide(pan: Pan, x: number, y: number): boolean {
+    if (pan.control?.matches(KEEPS_TOUCHES)) {
+      this.pan = null;
+      return false;
+    }
+    if (Math.max(Math.abs(x), Math.abs(y)) < (pan.control ? CONTROL_THRESHOLD : THRESHOLD)) return false;
+    const axis = Math.abs(x) > Math.abs(y) ? "x" : "y";
+    if (axis === "x" && !this.strip.motion.beginPan()) {
+      this.pan = null;
+      return false;
+    }
+    pan.axis = axis;
+    this.suppressClick = true;
+    this.strip.dispatchEvent(new Event("panel-strip-touch-start"));
+    return true;
+  }
+
+  private follow(pan: Pan, x: number): void {
+    const { clock, motion, scrollbars } = this.strip;
+    motion.panTo(pan.left - x);
+    const now = clock.now();
+    const passed = now - pan.time;
+    if (passed > 0) {
+      const velocity = (1000 * (motion.left - pan.lastLeft)) / passed;
+      if (velocity * pan.velocity < 0) pan.velocity = 0;
+      pan.velocity += (velocity - pan.velocity) * (1 - Math.exp(-passed / VELOCITY_MEMORY));
+      pan.time = now;
+      pan.lastLeft = motion.left;
+    }
+    scrollbars.flash();
+  }
+}

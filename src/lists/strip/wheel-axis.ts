@@ -1,0 +1,46 @@
+/** Keeps a turn of the wheel, or a stroke on a touchpad, to one direction until it clearly takes another. */
+
+/** A pause of this many milliseconds ends a gesture. */
+export const WHEEL_PAUSE = 180;
+/** A gesture begins sideways when it goes this much further sideways than down. */
+const SIDEWAYS = 1.5;
+/** A movement counts against the direction when it is this many times larger than the one along it. */
+const ACROSS = 2;
+/** How many pixels have to come together against the direction, and how fast they are forgotten, in milliseconds. */
+const BREAKOUT = 12;
+const BREAKOUT_DECAY = 80;
+
+export type WheelDirection = "x" | "y";
+
+export class WheelAxis {
+  private gesture: { axis: WheelDirection; time: number; breakout: number; direction: number } | null = null;
+
+  /** The direction of the gesture to which a movement belongs. */
+  of(x: number, y: number, now: number): WheelDirection {
+    const known = this.gesture;
+    if (!known || now - known.time > WHEEL_PAUSE) {
+      const axis = Math.abs(x) > SIDEWAYS * Math.abs(y) ? "x" : "y";
+      this.gesture = { axis, time: now, breakout: 0, direction: 0 };
+      return axis;
+    }
+    const [along, across] = known.axis === "x" ? [x, y] : [y, x];
+    const excess = Math.abs(across) - ACROSS * Math.abs(along);
+    if (excess > 0) {
+      const direction = Math.sign(across);
+      const kept = direction === known.direction ? known.breakout : 0;
+      known.direction = direction;
+      known.breakout = kept * Math.exp(-(now - known.time) / BREAKOUT_DECAY) + excess;
+    } else known.breakout = 0;
+    if (known.breakout >= BREAKOUT) {
+      known.axis = known.axis === "x" ? "y" : "x";
+      known.breakout = 0;
+    }
+    known.time = now;
+    return known.axis;
+  }
+
+  /** The next movement begins a gesture. */
+  reset(): void {
+    this.gesture = null;
+  }
+}

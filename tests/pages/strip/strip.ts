@@ -1,0 +1,23 @@
+/**
+ * The panel strip without an account: `npx vite tests/pages/strip`. A click on a folder opens it. "?snap" lets the row of
+ * a window of 500 pixels or less snap to panels, "?dim" and "?light" choose a theme.
+ */
+import "../../../src/desktop/base.css";
+import { definePanelStrip, setColumnSnapEnabled } from "../../../src/lists/strip/index.ts";
+import { makePanel, openRow } from "./sample-panels.ts";
+
+const choices = new URLSearchParams(location.search);
+for (const theme of ["dim", "light"]) {
+  for (const element of [document.documentElement, document.body]) {
+    element.classList.toggle(theme, choices.has(theme));
+  }
+}
+
+definePanelStrip();
+const strip = document.querySelector("dovenix-panel-strip")!;
+if (choices.has("snap")) void setColumnSnapEnabled(true);
+void strip.appendPanel(makePanel(0), { mode: "instant", effects: false });
+strip.addEventListener("click", ({ target }) => {
+  const row = (target as Element).closest<HTMLElement>(".menuItem:not(.url)");
+  if (row) void openRow(strip, row);
+});
