@@ -1,7 +1,7 @@
 import { it } from "vitest";
 import { startApplication } from "./application.ts";
 
-it("keeps an account signed in over a restart and a power cut of the server", { timeout: 60_000 }, async () => {
+it("keeps an account signed in over a restart and a power cut of the server", async () => {
   const application = await startApplication();
   const page = await application.page();
   await page.getByText("Register", { exact: true }).click();

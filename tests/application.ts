@@ -18,6 +18,11 @@ const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
 
+/** Measurements use this file too, and run without the test runner. */
+const runner = process.env.VITEST ? await import("vitest") : undefined;
+// Starting takes a second, and many times that on a machine that runs all other tests beside it.
+runner?.vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
 export interface ApplicationOptions {
   /** The system whose branches run. */
   platform?: "darwin" | "win32" | "linux";
@@ -39,11 +44,7 @@ export interface ApplicationOptions {
 /** Starts the application; it ends with the test, however that ends. */
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const application = new Application(options, await mkdtemp(join(tmpdir(), "dovenix-test-")));
-  // Measurements use this too, and run without the test runner.
-  if (options.stopAfterTest !== false && process.env.VITEST) {
-    const { onTestFinished } = await import("vitest");
-    onTestFinished(() => application.remove());
-  }
+  if (options.stopAfterTest !== false) runner?.onTestFinished(() => application.remove());
   try {
     if (!options.firstRun) await application.writeSettings({ onboardingComplete: true });
     if (options.server !== false && existsSync(ACCOUNT_SERVER)) await application.startServer();

@@ -2,6 +2,7 @@
 import { EventEmitter } from "node:events";
 import type { BrowserWindow } from "./browser-window.ts";
 import { createEvent } from "./events.ts";
+import { record } from "./records.ts";
 
 type ItemType = "normal" | "separator" | "submenu" | "checkbox" | "radio";
 
@@ -126,6 +127,8 @@ export class Menu extends EventEmitter {
     }
     if (item.type === "checkbox") item.checked = !item.checked;
     this.closePopup();
+    // What the platform does by itself for a role, such as copying, needs no menu in a browser.
+    if (item.role) record(`menu role ${item.role}`);
     item.click(item, window, createEvent());
   }
 }

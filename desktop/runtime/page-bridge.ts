@@ -1,7 +1,7 @@
 /**
  * What the runtime puts into a page before every script of its own: the modules that the bridge script asks for. As on
- * the platform, the bridge script runs in a world of its own, and what it shares with the page is copied. The two
- * functions here travel to the page as source text, so they use nothing outside themselves but their arguments.
+ * the platform, the bridge script runs in a world of its own, and what it shares with the page is copied. The functions
+ * that run in the page travel there as source text, so they use nothing outside themselves but their arguments.
  */
 import { createWire, type Wire } from "./wire.ts";
 
@@ -48,7 +48,7 @@ export interface KeyInput {
 }
 
 export interface BridgeOptions {
-  /** Known to this page load's own scripts alone. */
+  /** Known to the runtime's own scripts alone. */
   secret: string;
   /** The page process as the bridge script sees it. */
   process: Record<string, unknown>;
@@ -56,7 +56,7 @@ export interface BridgeOptions {
 
 /** Carries calls between the page's world and the bridge script's; both sides run it. */
 interface Worlds {
-  /** Calls a function that the other side has handed over under a name. */
+  /** Hands a copy of a value to the other side; functions in it can be called from there. */
   offer(name: string, value: unknown): void;
   onOffer: (name: string, value: unknown) => void;
 }

@@ -20,10 +20,8 @@ const FIXTURE = join(import.meta.dirname, "fixture");
 /** Inside the project, so that the built script finds the installed packages. */
 const OUT = join(import.meta.dirname, "../../build/runtime-test");
 
-/** A machine that does much else at the same time needs this long. */
-const SLOWEST_START = 30_000;
-
-const eventually = <Seen>(look: () => Seen) => expect.poll(look, { timeout: SLOWEST_START });
+/** On a busy machine it can take long. */
+const eventually = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
 
 async function buildScript(input: string, fileName: string, more: InlineConfig): Promise<void> {
   await build({
@@ -52,7 +50,7 @@ beforeAll(async () => {
   await buildScript("main.ts", "main.js", { resolve: { alias: { electron: join(import.meta.dirname, "index.ts") } } });
   await buildScript("preload.ts", "preload.cjs", {});
   for (const file of ["page.html", "page.js"]) cpSync(join(FIXTURE, file), join(OUT, file));
-}, SLOWEST_START);
+});
 
 it("has everything that the main process calls", () => {
   const config = join(OUT, "tsconfig.json");
@@ -67,7 +65,7 @@ it("has everything that the main process calls", () => {
   expect(stdout).toContain("error TS");
 });
 
-describe("a running application", { timeout: 2 * SLOWEST_START }, () => {
+describe("a running application", () => {
   let application: Application;
   let page: Page;
   const takeLog = () => application.evaluate(() => log.splice(0));
@@ -77,7 +75,7 @@ describe("a running application", { timeout: 2 * SLOWEST_START }, () => {
     await application.evaluate(() => {
       globalThis.log = [];
     });
-  }, SLOWEST_START);
+  });
   afterAll(() => application.remove());
   beforeEach(async () => {
     page = await application.page();
@@ -389,7 +387,7 @@ describe("a running application", { timeout: 2 * SLOWEST_START }, () => {
   });
 });
 
-describe("start and end", { timeout: 4 * SLOWEST_START }, () => {
+describe("start and end", () => {
   /** The processes whose command line names the test's folder. */
   const processes = (application: Application) =>
     execFileSync("ps", ["-eo", "args"], { encoding: "utf8" })
@@ -464,7 +462,7 @@ describe("start and end", { timeout: 4 * SLOWEST_START }, () => {
   });
 });
 
-describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", { timeout: 4 * SLOWEST_START }, () => {
+describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
   it("opens real windows without tabs, among which the focus moves", async () => {
     const display = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1600x900x24"], {
       stdio: ["ignore", "pipe", "ignore"],
