@@ -114,3 +114,24 @@ it("lies over everything at one press of the shortcut, and is gone at the next, 
   await control.chooseTrayEntry("Quit Dovenix Dev");
   expect(await application.ended()).toBe(0);
 });
+
+it("leads a new user through the first choices to the overlay, which the recorded shortcut then shows", async () => {
+  const application = await startApplication({ args: [], firstRun: true, server: false });
+  const page = await application.page();
+  const next = page.locator("#nextButton");
+  await next.click();
+  await next.click();
+  await page.locator("#hotkeyButton").click();
+  await page.getByText("Press a new shortcut").waitFor();
+  expect(await application.control.shortcuts()).toEqual([]);
+  await page.keyboard.press("Control+Shift+K");
+  await page.getByText("Shortcut saved.").waitFor();
+  await next.click();
+  await next.click();
+
+  const overlay = await application.window((window) => window.url.endsWith("//app/") && window.opacity === 1);
+  expect(await application.control.windows()).toHaveLength(1);
+  expect(await application.readSettings()).toMatchObject({ onboardingComplete: true, hotkey: "Control+Shift+K" });
+  await application.control.pressShortcut("Control+Shift+K");
+  await application.window((window) => window.id === overlay.id && !window.visible);
+});

@@ -1,8 +1,10 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("electron", () => import("./testing/electron.ts"));
 
-const { app, BrowserWindow, freshUserData, protocol } = (await import(
+const { app, BrowserWindow, freshUserData, globalShortcut, protocol } = (await import(
   "electron"
 )) as unknown as typeof import("./testing/electron.ts");
 
@@ -22,11 +24,12 @@ async function start(...args: string[]): Promise<() => Promise<void>> {
 
 beforeEach(() => {
   vi.spyOn(console, "info").mockImplementation(() => {});
-  freshUserData();
+  writeFileSync(join(freshUserData(), "desktop-settings.json"), '{ "onboardingComplete": true }');
   vi.resetModules();
   app.removeAllListeners();
   app.quit.mockClear();
   BrowserWindow.all.length = 0;
+  globalShortcut.unregisterAll();
 });
 
 it("opens the last of the links that came before it was ready, once", async () => {
@@ -73,4 +76,14 @@ it("opens its window though an earlier step of the start failed", async () => {
     1,
   ]);
   log.mockRestore();
+});
+
+it("begins with the first choices, whatever link it was started by", async () => {
+  freshUserData();
+  const ready = await start(link("a"));
+  await ready();
+  expect([addresses(), [...globalShortcut.registered.keys()]]).toEqual([
+    [expect.stringMatching(/^file:.*onboarding\.html$/)],
+    [],
+  ]);
 });

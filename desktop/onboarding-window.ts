@@ -1,5 +1,4 @@
 /** The window that leads a new user through the first choices, and what its page asks for. */
-import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { BrowserWindow } from "electron";
 import type { SettingsAnswer } from "../src/desktop/records.ts";
@@ -18,11 +17,9 @@ import { isWindowAvailable, state } from "./state.ts";
 import { trackTrayWindow } from "./tray.ts";
 import { floatWindow, framelessWindow, pagePreferences } from "./windows.ts";
 
-const ONBOARDING_PAGE = join(DESKTOP_FOLDER, "onboarding.html");
-
-/** Whether the onboarding window has to open in the place of a manager. A build without its page does without it. */
+/** Whether the onboarding window has to open in the place of a manager. */
 export function isOnboardingNeeded(): boolean {
-  return !loadSettings().onboardingComplete && existsSync(ONBOARDING_PAGE);
+  return !loadSettings().onboardingComplete;
 }
 
 /** Puts the onboarding window, if there is one, above all others. */
@@ -70,7 +67,7 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
     window.show();
     window.focus();
   });
-  window.loadFile(ONBOARDING_PAGE).catch(() => {
+  window.loadFile(join(DESKTOP_FOLDER, "onboarding.html")).catch(() => {
     // The page's watch reports it.
   });
 }

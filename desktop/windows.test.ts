@@ -18,7 +18,7 @@ const slot = (name: "mainWindow" | "windowedWindow" | "onboardingWindow") => sta
 beforeEach(() => {
   vi.useFakeTimers();
   freshUserData();
-  saveSettings({});
+  saveSettings({ onboardingComplete: true });
   BrowserWindow.all.length = 0;
   app.quit.mockClear();
   Object.assign(state, {
@@ -80,7 +80,7 @@ describe("managers", () => {
       (window.options["webPreferences"] as { additionalArguments: string[] }).additionalArguments;
     showMainWindow();
     expect(argumentsOf(slot("mainWindow"))[1]).toBe("--dovenix-desktop-language=null");
-    saveSettings({ language: "fr", desktopWindowTransparency: 30 });
+    saveSettings({ onboardingComplete: true, language: "fr", desktopWindowTransparency: 30 });
     showWindowedMainWindow();
     const passed = argumentsOf(slot("windowedWindow"));
     expect(readStartRecord(passed, "--dovenix-desktop-language")).toEqual({ language: "fr", modified: 1 });
@@ -123,7 +123,9 @@ describe("deep links", () => {
 
 describe("onboarding", () => {
   it("opens the application before its own window closes, so that a window is always there", () => {
-    createOnboardingWindow();
+    saveSettings({});
+    showLaunchWindow("/w/ab");
+    expect([BrowserWindow.all.length, state.mainWindow]).toEqual([1, undefined]);
     const onboarding = slot("onboardingWindow");
     onboarding.on("closed", () => expect(slot("mainWindow").isVisible()).toBe(true));
     const { settings } = completeOnboarding({ hotkey: "F9", onboardingComplete: false });
@@ -132,6 +134,7 @@ describe("onboarding", () => {
   });
 
   it("ends the application when the first run is given up, by the page or by closing the window", () => {
+    saveSettings({});
     createOnboardingWindow();
     closeOnboarding();
     expect([state.isQuitting, app.quit.mock.calls.length]).toEqual([true, 1]);
