@@ -2,7 +2,12 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vite
 import { userEvent } from "vitest/browser";
 import "./base.css";
 import type { DovenixDesktop } from "./bridge.ts";
-import type { MediaCurtainMessage, MediaTransitionMessage } from "./records.ts";
+import type {
+  DesktopSettings,
+  DesktopWindowAppearance,
+  MediaCurtainMessage,
+  MediaTransitionMessage,
+} from "./records.ts";
 
 /** What the page has told the main process. */
 const told: unknown[][] = [];
@@ -19,6 +24,17 @@ const main: {
   transition(message: MediaTransitionMessage): void;
 } = { shown() {}, hiding() {}, curtain() {}, transition() {} };
 let subscriptions = 0;
+const look: DesktopWindowAppearance = {
+  enabled: true,
+  mode: "transparent",
+  transparency: 35,
+  backgroundImageOpacity: 80,
+  backdropBlur: false,
+  backdropBlurAmount: 12,
+  vibrancyMaterial: "hud",
+};
+/** What the bridge knows of the window's look: the settings tell it of a change since the window was made. */
+let knownLook: DesktopWindowAppearance | null = null;
 const subscribe =
   <Name extends keyof typeof main>(name: Name) =>
   (callback: (typeof main)[Name]) => {
@@ -35,7 +51,11 @@ let shell: typeof import("./index.ts");
 beforeAll(async () => {
   vi.stubGlobal("dovenixDesktop", {
     getWindowKind: () => "overlay",
-    getInitialAppearance: () => null,
+    getInitialAppearance: () => knownLook,
+    getSettings: async () => {
+      knownLook = look;
+      return {} as DesktopSettings;
+    },
     onOverlayShown: subscribe("shown"),
     onOverlayHiding: subscribe("hiding"),
     completeOverlayShow: say("shown"),
@@ -61,24 +81,15 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("marks the page, as often as screens change, and follows the window once", () => {
+it("marks the page, as often as screens change, and follows the window once", async () => {
   shell.installDesktopShell();
   expect(subscriptions).toBe(4);
   for (const { classList } of [root, body]) {
-    expect([...classList]).toEqual(
-      expect.arrayContaining(["desktop", "desktop-overlay-popover", "desktop-appearance-solid"]),
-    );
+    expect([...classList]).toEqual(expect.arrayContaining(["desktop", "desktop-overlay-popover"]));
+    await vi.waitFor(() => expect(classList).toContain("desktop-appearance-transparent"));
   }
   expect(body.classList).toContain("chrome");
 });
-
-const look = {
-  enabled: true,
-  mode: "transparent",
-  transparency: 35,
-  backgroundImageOpacity: 80,
-  backdropBlurAmount: 12,
-};
 
 it.each([
   [look, "transparent", "12px 35 0.65 0.80"],

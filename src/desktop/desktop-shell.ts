@@ -7,6 +7,7 @@ import { isChrome, isFirefox, isOutsideDesktop } from "../core/platform-flags.ts
 import { applyDesktopPageAppearance } from "./appearance.ts";
 import {
   getDesktopInitialAppearance,
+  getDesktopSettings,
   getDesktopWindowKind,
   onDesktopOverlayHiding,
   onDesktopOverlayShown,
@@ -43,4 +44,9 @@ function followWindow(): void {
   if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
+  // A page that loads later than its window was made starts with an old look; reading the settings renews it.
+  getDesktopSettings().then(
+    () => applyDesktopPageAppearance(getDesktopInitialAppearance()),
+    (error) => console.warn("The window's look could not be read.", error),
+  );
 }
