@@ -63,7 +63,8 @@ export class Session {
    * for each permission when a page of an origin opens.
    */
   async applyPermissions(contents: WebContents, origin: string): Promise<void> {
-    if (!this.#check && !this.#request) return;
+    // Files have no origin that Chromium could keep permissions for.
+    if (origin === "null" || (!this.#check && !this.#request)) return;
     for (const [permission, name] of Object.entries(PERMISSIONS)) {
       const granted = this.#check
         ? this.#check(contents, permission, origin, { requestingUrl: origin, isMainFrame: true })
