@@ -90,10 +90,42 @@ export interface LoadAnswer extends Answer {
   stack: StackMap;
   settings: AccountSettings;
   key_check: string;
+  /** The check of the key before, while some items are still sealed with that one. */
+  key_check_old?: string;
   ete_index: number;
+  /** How far the account is on its way to or from encryption. */
+  conversion?: Record<string, unknown> | null;
   /** Unix time in seconds. */
   created: number;
   login_count: number;
+  /** The folder that a public collection begins with. */
+  parent_id?: Num;
+}
+
+/** Why a load has opened nothing, and what the page can do about it. */
+export interface LoadRefusal extends Answer {
+  success?: "false";
+  /** There is no such account or collection. */
+  not_found?: "true";
+  /** The hash of the account that this one has become. */
+  moved_to?: string;
+  /** The application path to open in its place. */
+  forward_to?: string;
+  /** The account's address has to be confirmed first. */
+  confirm_email?: "true";
+  email?: string;
+  /** A public collection asks for a word. */
+  password_required?: "true";
+  /** Its author has switched a public collection off. */
+  disabled?: "true";
+  /** A public collection is for some people only. */
+  access_restricted?: "true";
+  /** Which rights may be asked for there. */
+  request_read?: Flag;
+  request_write?: Flag;
+  /** Whoever asks has to log in first, or to have an account at all. */
+  login_required?: Flag;
+  account_required?: Flag;
 }
 
 /** A request that was refused has changed nothing. */
@@ -273,12 +305,14 @@ export const procedures = {
   login: writes<{ email: string; pass: string; stay_logged_in?: Num }, SignedInAnswer | FormRefusal>(),
   accounts_get: reads<Record<never, never>, Answer & { users: AccountRow[] }>(),
   account_switch: writes<{ email: string }, Answer & { hash?: string; message?: string }>(),
-  load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | (Answer & { not_found?: "true" })>(),
+  load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | LoadRefusal>(),
   sync: reads<
     {
       sync: Cursor;
       ping?: boolean;
       from_focus?: Num;
+      /** 1 asks for the display settings and the theme of a public collection as well. */
+      public_theme?: Num;
       /** JSON: the ids of the text documents that are open. */
       document_watch?: string;
       /** JSON: a list of `stack_id` and `web_data_id`, at most 50, whose progress the answer tells. */

@@ -17,3 +17,9 @@ export interface SyncEvent {
   /** On an "add": the new item, or null when the server announces it without its record. */
   stack?: StackRecord | null;
 }
+
+/**
+ * Values of the events with the table "users" and the key "encryption". Turning encryption on is an "add" whose start is
+ * followed by the new key's generation and the key check, with "," between them; turning it off is a "remove".
+ */
+export const ENCRYPTION_CHANGE = { start: "start", finish: "done", reload: "reload" } as const;

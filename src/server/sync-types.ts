@@ -1,6 +1,7 @@
 /** The sync engine as its callers see it: the `sync` namespace of `BookmarksState.proc`. */
 import type { StackRecord } from "../manager/stack-record.ts";
-import type { Answer } from "./procedures.ts";
+import type { AccountSettings, Answer } from "./procedures.ts";
+import type { SiteData, SiteDataProgress } from "./site-data.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** What the engine reads of any answer to a write or a ping. */
@@ -12,9 +13,12 @@ export interface SyncAnswer extends Omit<Answer, "success"> {
   sync_ids?: (number | string)[];
   refresh_required?: boolean;
   conversion?: Record<string, unknown> | null;
-  settings?: unknown;
-  proxy_progress?: unknown[];
-  [field: string]: unknown;
+  /** Of a public collection: its display settings and theme. */
+  settings?: Partial<AccountSettings>;
+  /** How far the links are that the ping has asked about. */
+  proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
+  /** Text documents among those that the ping has named, changed by others. */
+  changed_documents?: number[];
 }
 
 /** One requested or saved place. */
@@ -45,10 +49,15 @@ export interface SyncEngine {
   get(): number;
   /** Hands over an answer; resolves when its events are in the tree or held behind an open move. */
   generalUpdate(answer: SyncAnswer, fromPing?: boolean, fromFocus?: boolean): Promise<void>;
+  /**
+   * Resolves when everything handed over so far is in the tree, also what waits behind an open move. Whoever has a ticket
+   * must not wait for it.
+   */
+  settled(): Promise<void>;
   /** Every guarded write waits for this before it is sent. */
   beforeSave(): Promise<void>;
   /** Watches a link whose site data the server is still fetching; answers whether it is watched. */
-  watchProxy(record: StackRecord, progress: unknown): boolean;
+  watchProxy(record: StackRecord, progress: Pick<SiteDataProgress, "available_at_unix">): boolean;
   beginMove(moves: SavedMove[]): Promise<MoveTicket>;
   finishMove(answer: SyncAnswer, ticket: MoveTicket): Promise<void>;
   failMove(ticket: MoveTicket): Promise<void>;

@@ -1,4 +1,5 @@
 /** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
+import { doubleEncodeURIComponent } from "../../core/double-encode.ts";
 import { AppState } from "../../server/app-state.ts";
 import type { AnswerOf } from "../../server/procedures.ts";
 import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
@@ -42,7 +43,7 @@ export async function postOf(item: ItemToSave) {
     tags: await seal(tags),
     notes: await seal(notes),
     ...(await postedIcon(icon)),
-    value: encodeURIComponent(encodeURIComponent(await seal(value))),
+    value: doubleEncodeURIComponent(await seal(value)),
     // An add that is sent again must not make a second item.
     request_id: crypto.randomUUID(),
   } as const;

@@ -1,0 +1,27 @@
+/** Takes over what an event says of the account itself: its settings and themes. */
+import { loadScriptBookmarkSettings } from "../../manager/script-bookmarks.ts";
+import { AppState } from "../app-state.ts";
+import { SETTING_GROUPS, type SettingName } from "../procedures.ts";
+import type { SyncEvent } from "../sync-event.ts";
+import type { EventValues } from "./event-values.ts";
+import { neighbours } from "./neighbours.ts";
+
+const SCRIPT_BOOKMARKS: ReadonlySet<string> = new Set<SettingName>([
+  "javascriptBookmarksEnabled",
+  "javascriptPublicCollectionBookmarksEnabled",
+]);
+
+/** Applies an event with the table "users" or "settings". */
+export async function applyAccountEvent(event: SyncEvent, isOwn: boolean, values: EventValues): Promise<void> {
+  const { key = "", value } = event;
+  if (key === "user_theme_manifest") await neighbours.themes.takeManifest(value);
+  else if (key === "theme_schedule") await neighbours.themes.takeSchedule(value);
+  else if (key === "mediaPlayback") neighbours.media.takePlayback(value);
+  else if (key.startsWith("quick_bar_origin:")) neighbours.quickBar.takeOriginChange(event);
+  else if (event.table === "settings" && Object.hasOwn(SETTING_GROUPS, key)) {
+    const group = AppState.bookmarks.settings?.[SETTING_GROUPS[key as SettingName]];
+    if (!group || (isOwn && !values.holds(group, key))) return;
+    values.write(group, key, value);
+    if (SCRIPT_BOOKMARKS.has(key)) await loadScriptBookmarkSettings(AppState.bookmarks);
+  }
+}

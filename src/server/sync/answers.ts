@@ -1,0 +1,180 @@
+/**
+ * Applies what the server's answers say, event by event in the order of the account's log. The cursor, `sync` of
+ * `BookmarksState`, always stands behind the last event that the tree has taken over.
+ */
+import { AppState } from "../app-state.ts";
+import { isRefreshRequired, reloadForRefresh } from "../server-demands.ts";
+import type { SyncEvent } from "../sync-event.ts";
+import type { SyncAnswer } from "../sync-types.ts";
+import { applyAccountEvent } from "./account-events.ts";
+import type { AccountSession } from "./account-session.ts";
+import { ChangeToast } from "./change-toast.ts";
+import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
+import { EventValues } from "./event-values.ts";
+import { ItemEvents, type NumberedEvent } from "./item-events.ts";
+import { neighbours } from "./neighbours.ts";
+import { applyReminderEvent } from "./reminder-events.ts";
+
+export interface AnswerOrigin {
+  fromPing?: boolean;
+  /** The ping was sent because the window got the focus. */
+  fromFocus?: boolean;
+}
+
+/** What the events of one answer have changed. */
+interface Changes {
+  /** Every event that the tree has taken over, the page's own included. */
+  events: NumberedEvent[];
+  /** Whether there was more than the page's own edits, which everybody in it knows of. */
+  isNews: boolean;
+  /** The items that others have changed. */
+  stackIds: Set<number>;
+}
+
+const STRUCTURE: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
+
+function numberFrom(value: number | string | undefined, least: number): number {
+  const number = typeof value === "string" && !/^\d+$/.test(value) ? Number.NaN : Number(value);
+  return Number.isSafeInteger(number) && number >= least ? number : Number.NaN;
+}
+
+function readNumbers(event: SyncEvent): NumberedEvent {
+  return {
+    ...event,
+    seq: numberFrom(event.seq, 0),
+    sync_id: numberFrom(event.sync_id, 1),
+    stack_id: Number(event.stack_id) || 0,
+    parent_id: Number(event.parent_id) || 0,
+  };
+}
+
+/** Whether an answer brings changes that this page has neither made nor seen. */
+export function bringsChangesOfOthers({ sync_id, sync_ids, updateSync }: SyncAnswer): boolean {
+  const own = new Set([sync_id, ...(sync_ids ?? [])].map(Number));
+  const cursor = AppState.bookmarks.sync ?? 0;
+  return (updateSync ?? []).some((event) => Number(event.seq) > cursor && !own.has(Number(event.sync_id)));
+}
+
+export class Answers {
+  /** The last event that any answer has named, applied or not. */
+  highestSeq = -1;
+  /** When an event was last applied, on the page's own clock. */
+  lastEventAt = Number.NEGATIVE_INFINITY;
+  readonly #session: AccountSession;
+  readonly #values = new EventValues();
+  readonly #items: ItemEvents;
+  readonly #encryption: EncryptionChanges;
+  readonly #toast: ChangeToast;
+  /** Events that this page has caused and not yet passed. */
+  readonly #own = new Set<number>();
+  readonly #failed = new Set<number>();
+
+  constructor(session: AccountSession) {
+    this.#session = session;
+    this.#items = new ItemEvents(session, this.#values);
+    this.#encryption = new EncryptionChanges(session);
+    this.#toast = new ChangeToast(session);
+  }
+
+  /** Learns which events the page has caused itself, before any answer brings them. */
+  rememberOwn({ sync_id, sync_ids }: SyncAnswer): void {
+    for (const id of [sync_id, ...(sync_ids ?? [])]) if (id !== undefined) this.#own.add(Number(id));
+  }
+
+  /** Applies an answer. Throws at the first event that can't be applied; those before it stay. */
+  async apply(answer: SyncAnswer, { fromPing = false, fromFocus = false }: AnswerOrigin = {}): Promise<void> {
+    const state = AppState.bookmarks;
+    // Without a cursor the account is still loading, and its tree will be newer than this answer.
+    if (!this.#session.isOpen || state.sync === undefined) return;
+    if (isRefreshRequired(answer)) {
+      reloadForRefresh();
+      return;
+    }
+    if (answer.conversion && answer.conversion["phase"] !== "done") {
+      neighbours.encryption.blockRouteChanges();
+      state.conversion = answer.conversion;
+      await neighbours.encryption.resumeConversion();
+      return;
+    }
+    this.#takeDisplaySettings(answer);
+
+    const events = (answer.updateSync ?? []).map(readNumbers).sort((one, other) => one.seq - other.seq);
+    for (const { seq } of events) if (seq > this.highestSeq) this.highestSeq = seq;
+    const changes: Changes = { events: [], isNews: false, stackIds: new Set() };
+    try {
+      const news = events.filter((event) => event.seq > state.sync! && !this.#own.has(event.sync_id));
+      await this.#encryption.follow(news);
+      for (const event of events) {
+        if (!this.#session.isOpen) return;
+        await this.#pass(event, changes);
+      }
+    } finally {
+      if (this.#session.isOpen && changes.events.length) this.#announce(changes);
+    }
+    if (!this.#session.isOpen) return;
+    if (fromPing) neighbours.documents.refreshChanged(answer.changed_documents ?? []);
+    if (fromFocus) this.#toast.show(changes.stackIds.size);
+  }
+
+  #takeDisplaySettings({ settings }: SyncAnswer): void {
+    const state = AppState.bookmarks;
+    if (!settings || state.layout !== "public" || !state.featureFlags?.["themeSystem"] || !state.settings) return;
+    const { display, themes } = settings;
+    Object.assign(state.settings, display && { display }, themes && { themes });
+    state.applyPublicDisplaySettings?.();
+  }
+
+  async #pass(event: NumberedEvent, changes: Changes): Promise<void> {
+    const state = AppState.bookmarks;
+    const { seq, stack_id, sync_id: id } = event;
+    if (Number.isNaN(id) || Number.isNaN(seq)) throw new Error("A sync event has no valid number.");
+    if (seq > state.sync! + 1) throw new Error(`The sync events between ${state.sync} and ${seq} are missing.`);
+    const isOwn = this.#own.has(id);
+    if (seq <= state.sync!) {
+      this.#own.delete(id);
+      return;
+    }
+    try {
+      await this.#dispatch(event, isOwn);
+    } catch (error) {
+      this.#failed.add(id);
+      throw error;
+    }
+    if (!this.#session.isOpen) return;
+    this.#failed.delete(id);
+    this.#own.delete(id);
+    state.sync = seq;
+    changes.events.push(event);
+    if (event.table === "stack" && !(isOwn && event.event_action === "edit")) changes.isNews = true;
+    if (isOwn) return;
+    this.lastEventAt = performance.now();
+    if (event.table === "stack" && stack_id > 0) changes.stackIds.add(stack_id);
+  }
+
+  async #dispatch(event: NumberedEvent, isOwn: boolean): Promise<void> {
+    if (isEncryptionChange(event)) return;
+    if (!isOwn || STRUCTURE.has(event.event_action)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
+    if (event.event_action === "reminder") {
+      if (!isOwn) applyReminderEvent(event, event.stack_id);
+    } else if (event.table === "stack") {
+      await this.#items.apply(event, { isOwn, isRepeat: this.#failed.has(event.sync_id) });
+    } else {
+      await applyAccountEvent(event, isOwn, this.#values);
+    }
+  }
+
+  /** Tells everybody who shows or searches items. */
+  #announce({ events, isNews }: Changes): void {
+    const state = AppState.bookmarks;
+    neighbours.suggestions.apply(events, state.stack!, state.sync!);
+    const ofItems = events.filter((event) => event.table === "stack");
+    if (!ofItems.length) return;
+    if (isNews) {
+      neighbours.search.refresh().catch((error: unknown) => console.error("Could not refresh bookmark search.", error));
+    }
+    neighbours.startingChoices.refresh();
+    state.refreshLeftBar?.();
+    const structureChanged = ofItems.some((event) => STRUCTURE.has(event.event_action));
+    window.dispatchEvent(new CustomEvent("dovenix-bookmark-tree-change", { detail: { structureChanged } }));
+  }
+}

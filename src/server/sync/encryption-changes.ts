@@ -1,0 +1,80 @@
+/**
+ * Follows an account that another window turns end-to-end encryption on or off for. Before any other event of an answer is
+ * applied: what is saved meanwhile has to be sealed, or left open, as the account is by then.
+ */
+import { AppState } from "../app-state.ts";
+import { reloadForRefresh } from "../server-demands.ts";
+import { ENCRYPTION_CHANGE } from "../sync-event.ts";
+import type { AccountSession } from "./account-session.ts";
+import type { NumberedEvent } from "./item-events.ts";
+import { neighbours } from "./neighbours.ts";
+
+export function isEncryptionChange({ key, table }: Pick<NumberedEvent, "key" | "table">): boolean {
+  return table === "users" && key === "encryption";
+}
+
+function isStart({ value }: NumberedEvent): boolean {
+  return String(value).startsWith(ENCRYPTION_CHANGE.start);
+}
+
+export class EncryptionChanges {
+  readonly #session: AccountSession;
+  /** The change that is under way. */
+  #begun: NumberedEvent | undefined;
+  /** The last event that was followed: a failed answer brings it again. */
+  #followed = -1;
+
+  constructor(session: AccountSession) {
+    this.#session = session;
+  }
+
+  /** Takes the events of an answer that this page hasn't applied yet, in their order. The latest change decides. */
+  async follow(events: readonly NumberedEvent[]): Promise<void> {
+    const changes = events.filter((event) => isEncryptionChange(event) && event.seq > this.#followed);
+    const latest = changes.at(-1);
+    if (!latest) return;
+    if (latest.value === ENCRYPTION_CHANGE.reload) reloadForRefresh();
+    else if (isStart(latest)) this.#begin(latest);
+    else if (latest.value === ENCRYPTION_CHANGE.finish) {
+      const begun = changes.findLast(isStart) ?? this.#begun;
+      // How the account was encrypted is known to its start alone.
+      if (begun) await this.#finish(begun);
+      else reloadForRefresh();
+    } else throw new Error(`There is no encryption change "${latest.value}".`);
+    this.#followed = latest.seq;
+  }
+
+  #begin(start: NumberedEvent): void {
+    neighbours.encryption.blockRouteChanges();
+    this.#begun = start;
+    const { settings } = AppState.bookmarks;
+    if (settings) settings.security = { ...settings.security, endToEndDecrypting: start.event_action === "remove" };
+    neighbours.encryption.resumeConversion().catch((error) => {
+      if (this.#session.isOpen) console.error("The account's conversion could not be resumed.", error);
+    });
+  }
+
+  async #finish(start: NumberedEvent): Promise<void> {
+    const state = AppState.bookmarks;
+    await neighbours.suggestions.clearEncryptedCache();
+    if (!this.#session.isOpen) return;
+    if (start.event_action === "add") {
+      const [word, generation, keyCheck, ...more] = String(start.value).split(",");
+      if (word !== ENCRYPTION_CHANGE.start || !keyCheck || more.length) {
+        throw new Error("Error: e2ee event value should have 3 parts =n8f912");
+      }
+      state.ete_index = Number(generation);
+      state.key_check = keyCheck;
+      await neighbours.encryption.unlock();
+      if (!this.#session.isOpen) return;
+      document.body.classList.add("e2ee");
+      await neighbours.suggestions.configureCache();
+    } else if (start.event_action === "remove") {
+      document.body.classList.remove("e2ee");
+      state.key_check = "";
+      state.key_check_old = "";
+      await neighbours.encryption.forgetKeys();
+    } else throw new Error(`An encryption change can't begin with "${start.event_action}".`);
+    this.#begun = undefined;
+  }
+}

@@ -1,0 +1,67 @@
+/** Puts the parts of the sync engine together for the account that opens next. */
+import { locateStackItem } from "../../manager/placement.ts";
+import { AppState } from "../app-state.ts";
+import type { SyncEngine } from "../sync-types.ts";
+import { AccountSession } from "./account-session.ts";
+import { Pings } from "./pings.ts";
+import { removeItems } from "./removals.ts";
+import { TreeKeeper } from "./tree-keeper.ts";
+import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
+
+let session: AccountSession | undefined;
+let endsWithAccount = false;
+
+/** Whether the server may read pages for the account: never while texts are sealed, or about to be. */
+function allowsSiteData(): boolean {
+  const { key_check, settings } = AppState.bookmarks;
+  const isOn = (key: string) => Number(settings?.security?.[key]) === 1;
+  return (
+    !key_check &&
+    String(settings?.config?.["proxy"]) !== "0" &&
+    !isOn("endToEndEncrypting") &&
+    !isOn("endToEndDecrypting")
+  );
+}
+
+/** Makes the `sync` namespace for the account that loads next. A screen with an account does so before it loads. */
+export function installSyncEngine(): void {
+  const state = AppState.bookmarks;
+  if (!endsWithAccount) {
+    endsWithAccount = true;
+    state.setUnloading!(() => session?.end());
+  }
+  session?.end();
+  const current = new AccountSession();
+  session = current;
+  // It belongs to the account that was left; nothing is applied before the next one has loaded.
+  delete state.sync;
+
+  const tree = new TreeKeeper(current, () => pings.schedule());
+  const watched = new WebDataWatchQueue({
+    current(stackId) {
+      if (!current.isOpen || !allowsSiteData()) return undefined;
+      return locateStackItem(state.stack ?? {}, stackId)?.item;
+    },
+    async apply(record, progress, isCurrent) {
+      await state.stackMenu?.applyProxySyncResult?.(record, progress, isCurrent);
+    },
+  });
+  current.left.addEventListener("abort", () => watched.clear());
+  const pings: Pings = new Pings(current, tree, watched);
+
+  const engine: SyncEngine = {
+    init: () => pings.start(),
+    pingUpdate: (options) => pings.send(options),
+    get: () => state.sync ?? 0,
+    generalUpdate: (answer, fromPing, fromFocus) => tree.take(answer, { fromPing, fromFocus }),
+    settled: () => tree.settled(),
+    beforeSave: () => tree.beforeSave(),
+    watchProxy: (record, progress) => current.isOpen && !state.key_check && watched.watch(record, progress),
+    beginMove: (moves) => tree.begin(moves),
+    finishMove: (answer, ticket) => tree.finish(answer, ticket),
+    failMove: (ticket) => tree.fail(ticket),
+    removeItems: (ids, options) => removeItems(tree, ids, options),
+    recover: () => tree.recover(),
+  };
+  state.proc!.sync = engine;
+}

@@ -1,0 +1,170 @@
+/**
+ * Repeats in the tree and the open lists what an event says of an item. Places go through the one placement operation,
+ * and each event may come again after a failure: then it also repairs what the lists show.
+ */
+import { assertMoveKeepsTree, insertItem, type LocatedItem, locateStackItem } from "../../manager/placement.ts";
+import { FOLDER, type StackEntry, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
+import { AppState } from "../app-state.ts";
+import { EDITABLE_FIELDS } from "../procedures.ts";
+import type { SyncEvent } from "../sync-event.ts";
+import type { AccountSession } from "./account-session.ts";
+import type { EventValues } from "./event-values.ts";
+import { neighbours } from "./neighbours.ts";
+
+/** An event of an answer, its numbers read. */
+export interface NumberedEvent extends SyncEvent {
+  seq: number;
+  sync_id: number;
+  /** 0 for none. */
+  stack_id: number;
+  parent_id: number;
+}
+
+export interface EventCircumstances {
+  /** This page has caused the event. */
+  isOwn: boolean;
+  /** Its first application failed, perhaps after it had changed the tree. */
+  isRepeat: boolean;
+}
+
+const TYPED_FIELDS: ReadonlySet<unknown> = new Set(EDITABLE_FIELDS);
+
+function tree(): StackMap {
+  return AppState.bookmarks.stack!;
+}
+
+export class ItemEvents {
+  readonly #session: AccountSession;
+  /** Items that the server has announced and not yet sent. */
+  readonly #announced = new Set<number>();
+  /** The parents of those that are folders. */
+  readonly #announcedFolders = new Map<number, number>();
+  readonly #values: EventValues;
+
+  constructor(session: AccountSession, values: EventValues) {
+    this.#session = session;
+    this.#values = values;
+  }
+
+  async apply(event: NumberedEvent, circumstances: EventCircumstances): Promise<void> {
+    const { event_action: action, stack, stack_id: id } = event;
+    if (id <= 0) return;
+    if (action === "add") {
+      if (stack) await this.#add(event, stack, circumstances);
+      else this.#announce(event);
+    } else if (action === "remove") {
+      await this.#remove(event, circumstances);
+    } else if (action === "move" || action === "edit") {
+      const found = locateStackItem(tree(), id, event.parent_id);
+      if (!found && this.#announced.has(id)) this.#moveAnnounced(event);
+      else if (!found) throw new Error(`Synced ${action === "edit" ? "edit" : "reorder"} item is unavailable.`);
+      else if (action === "edit") await this.#edit(event, found.item, circumstances);
+      else if (event.key === "order_id") await this.#reorder(event, found, circumstances);
+      else if (event.key === "parent_id") await this.#moveInto(Number(event.value), found, circumstances);
+    }
+  }
+
+  #announce({ data_type, parent_id, stack_id }: NumberedEvent): void {
+    this.#announced.add(stack_id);
+    if (data_type === "folder") this.#announcedFolders.set(stack_id, parent_id);
+  }
+
+  #moveAnnounced({ event_action, key, stack_id, value }: NumberedEvent): void {
+    if (event_action !== "move" || key !== "parent_id" || !this.#announcedFolders.has(stack_id)) return;
+    const destination = Number(value);
+    assertMoveKeepsTree(tree(), { stack_id, is_url: FOLDER }, destination, this.#announcedFolders);
+    this.#announcedFolders.set(stack_id, destination);
+  }
+
+  #forgetAnnounced(id: number): void {
+    this.#announced.delete(id);
+    this.#announcedFolders.delete(id);
+  }
+
+  async #add(event: NumberedEvent, stack: StackRecord, { isOwn }: EventCircumstances): Promise<void> {
+    const { key, parent_id, stack_id, value } = event;
+    this.#forgetAnnounced(stack_id);
+    let record = locateStackItem(tree(), stack_id, parent_id)?.item;
+    if (!record) {
+      record = Object.assign(stack, { stack_id, parent_id });
+      const security = AppState.security!;
+      security.normalizeIncomingStack(record);
+      // One that no key opens stays in the tree as it is.
+      await security.decryptStack(record);
+      if (!this.#session.isOpen) return;
+      insertItem(tree(), record, key === "order_id" ? Number(value) : undefined);
+    }
+    // Whoever adds an item shows it.
+    if (isOwn) return;
+    const panel = document.querySelector<HTMLElement>(`#menuStack > .menuList.parent_id_${record.parent_id}`);
+    if (!panel) return;
+    const row = panel.querySelector<HTMLElement>(`.menuItem.stack_id_${stack_id}`) ?? undefined;
+    await AppState.bookmarks.stackMenu?.addItem(record, panel, row);
+  }
+
+  async #reorder({ value }: NumberedEvent, { item, parentId }: LocatedItem, { isRepeat }: EventCircumstances) {
+    const place = Number(value);
+    if (item.order_id === place && !isRepeat) return;
+    await AppState.bookmarks.alterStackOrder!({ ...item, parent_id: parentId }, item, place);
+  }
+
+  async #moveInto(destination: number, { item, parentId }: LocatedItem, { isRepeat }: EventCircumstances) {
+    assertMoveKeepsTree(tree(), item, destination, this.#announcedFolders);
+    const stays = destination === parentId;
+    if (stays && !isRepeat) return;
+    const oldPlace = { ...item, parent_id: parentId };
+    item.parent_id = destination;
+    await AppState.bookmarks.alterStackOrder!(oldPlace, item, stays ? oldPlace.order_id : "end");
+  }
+
+  async #remove({ parent_id, stack_id: id }: NumberedEvent, { isOwn }: EventCircumstances): Promise<void> {
+    const found = locateStackItem(tree(), id, parent_id);
+    const mayHoldAnnounced = this.#announcedFolders.size > 0 && found?.item.is_url === FOLDER;
+    if (mayHoldAnnounced || this.#announcedFolders.has(id)) await this.#removeBelow(id);
+    if (!this.#session.isOpen) return;
+    if (found) await this.#takeOut(found, !isOwn);
+    neighbours.search.removeItem(id);
+    neighbours.quickBar.clearOrigin(id);
+    this.#forgetAnnounced(id);
+  }
+
+  async #takeOut({ item, parentId }: LocatedItem, no_animation: boolean): Promise<void> {
+    await AppState.bookmarks.alterStackOrder!({ ...item, parent_id: parentId }, null, null, { no_animation });
+  }
+
+  /** Empties a folder of which only parts have arrived: nothing else leads from one part to the next. */
+  async #removeBelow(folderId: number, visited = new Set<number>()): Promise<void> {
+    if (visited.has(folderId)) return;
+    visited.add(folderId);
+    for (const [id, parentId] of [...this.#announcedFolders]) {
+      if (parentId === folderId) await this.#removeBelow(id, visited);
+    }
+    for (const { 0: item } of Object.values<StackEntry>(tree()[folderId] ?? {})) {
+      if (item.is_url === FOLDER) await this.#removeBelow(item.stack_id, visited);
+      if (!this.#session.isOpen) return;
+      await this.#takeOut({ item, parentId: folderId }, true);
+    }
+    this.#forgetAnnounced(folderId);
+  }
+
+  async #edit(event: NumberedEvent, record: StackRecord, { isOwn }: EventCircumstances): Promise<void> {
+    const { key = "", stack_id, value } = event;
+    const isDocumentText = record.is_url === TEXT_DOCUMENT && key === "value";
+    // Documents seal and open their text themselves.
+    const open = isDocumentText ? value : await AppState.security!.decryptValueForStack(value, record);
+    if (!this.#session.isOpen) return;
+    if (open === null && value !== null) {
+      console.warn("Could not decrypt synced stack edit.", stack_id, key);
+      return;
+    }
+    if (isOwn && TYPED_FIELDS.has(key) && !this.#values.holds(record, key)) return;
+    this.#values.write(record, key, open);
+
+    if (isDocumentText) {
+      window.dispatchEvent(new CustomEvent("dovenix-text-document-change", { detail: { stackId: stack_id } }));
+    }
+    const { stackMenu } = AppState.bookmarks;
+    if (key === "nickname") stackMenu?.updateListTitle(record);
+    else if (key === "value" || key === "icon") await stackMenu?.updateLists(record);
+  }
+}

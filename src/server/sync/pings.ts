@@ -1,0 +1,153 @@
+/**
+ * Asks the server regularly, and whenever somebody comes back to the window, what others have changed: often while the
+ * window is in front, seldom behind others.
+ */
+import { AppState } from "../app-state.ts";
+import { codeOf, REQUEST_CANCELED } from "../request-errors.ts";
+import type { SyncAnswer, SyncEngine } from "../sync-types.ts";
+import type { AccountSession } from "./account-session.ts";
+import { askForEvents } from "./post-to-account.ts";
+import type { TreeKeeper } from "./tree-keeper.ts";
+import type { WebDataWatchQueue } from "./web-data-watch-queue.ts";
+
+/** Any part of the page may write it to have the other windows of the account ask at once. */
+const CROSS_TAB_KEY = "dovenix-sync-ping";
+
+const IN_FRONT = 30_000;
+const AFTER_CHANGES = 60_000;
+const BEHIND = 300_000;
+/** For how long after a change a window behind others still asks more often. */
+const CHANGES_COUNT_FOR = 120_000;
+const THROTTLE = 3000;
+/** How soon a tree that lags behind is brought up to date; each failure doubles it. */
+const REPAIR = 3000;
+
+export class Pings {
+  readonly #session: AccountSession;
+  readonly #tree: TreeKeeper;
+  readonly #watched: WebDataWatchQueue;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #lastPingAt = performance.now();
+  #isListening = false;
+  #isUnderWay = false;
+  #isFromFocus = false;
+  /** Asked for while a ping was under way: that one may have been answered too early. */
+  #next: { from_focus: boolean } | undefined;
+  #isApplyingProgress = false;
+
+  constructor(session: AccountSession, tree: TreeKeeper, watched: WebDataWatchQueue) {
+    this.#session = session;
+    this.#tree = tree;
+    this.#watched = watched;
+    session.left.addEventListener("abort", () => clearTimeout(this.#timer));
+  }
+
+  start(): void {
+    if (!this.#session.isOpen) return;
+    if (!this.#isListening) {
+      this.#isListening = true;
+      const signal = this.#session.left;
+      window.addEventListener("storage", (event) => this.#hearOtherWindow(event), { signal });
+      window.addEventListener("blur", () => this.schedule(false), { signal });
+      document.addEventListener("visibilitychange", () => document.hidden && this.schedule(false), { signal });
+    }
+    this.schedule();
+  }
+
+  /** See `pingUpdate` of the sync engine. */
+  async send({ force = false, from_focus = false }: Parameters<SyncEngine["pingUpdate"]>[0] = {}): Promise<void> {
+    if (!this.#session.isOpen || AppState.bookmarks.sync === undefined) return;
+    if (this.#tree.needsRecovery) {
+      await this.#tree.recover().catch(logUnlessCanceled);
+      return;
+    }
+    const now = performance.now();
+    const last = Math.max(this.#lastPingAt, this.#tree.answers.lastEventAt);
+    if (!force && !from_focus && now - last < THROTTLE) return;
+    if (this.#isUnderWay) {
+      this.#isFromFocus ||= from_focus;
+      if (force || from_focus) this.#next = { from_focus: from_focus || this.#next?.from_focus === true };
+      return;
+    }
+
+    clearTimeout(this.#timer);
+    this.#lastPingAt = now;
+    this.#isUnderWay = true;
+    this.#isFromFocus = from_focus;
+    let answer: SyncAnswer | undefined;
+    try {
+      answer = await askForEvents(this.#fields());
+    } catch (error) {
+      logUnlessCanceled(error);
+      if (this.#next) this.#next.from_focus = false;
+    }
+    const fromFocus = this.#isFromFocus;
+    this.#isUnderWay = this.#isFromFocus = false;
+    if (answer) await this.#take(answer, fromFocus);
+    this.schedule();
+    if (!answer || !this.#next || !this.#session.isOpen) return;
+    const { from_focus: nextFromFocus } = this.#next;
+    this.#next = undefined;
+    await this.send({ force: true, from_focus: nextFromFocus });
+  }
+
+  #fields(): Parameters<typeof askForEvents>[0] {
+    const { featureFlags, layout, privateOpenTextDocuments } = AppState.bookmarks;
+    const documents = privateOpenTextDocuments?.() ?? [];
+    const links = this.#watched.due();
+    return {
+      ...(layout === "public" && featureFlags?.["themeSystem"] && { public_theme: 1 }),
+      ...(this.#isFromFocus && { from_focus: 1 }),
+      ...(documents.length && { document_watch: JSON.stringify(documents) }),
+      ...(links.length && { proxy_watch: JSON.stringify(links) }),
+    };
+  }
+
+  async #take(answer: SyncAnswer, fromFocus: boolean): Promise<void> {
+    try {
+      await this.#tree.take(answer, { fromPing: true, fromFocus });
+    } catch (error) {
+      console.error("Bookmark sync could not be applied.", error);
+      await this.#tree.recover().catch(logUnlessCanceled);
+      return;
+    }
+    const { proxy_progress: progress } = answer;
+    if (!progress?.length || this.#tree.hasOpenMove || this.#isApplyingProgress || !this.#session.isOpen) return;
+    this.#isApplyingProgress = true;
+    try {
+      await this.#watched.applyProgress(progress);
+    } catch (error) {
+      console.error("Proxy progress application failed.", error);
+    }
+    this.#isApplyingProgress = false;
+  }
+
+  /** Plans the next ping, in place of the one that was planned. */
+  schedule(isInFront = document.hasFocus() && !document.hidden): void {
+    clearTimeout(this.#timer);
+    if (!this.#session.isOpen) return;
+    const { answers, failedRecoveries, needsRecovery } = this.#tree;
+    const sinceChange = performance.now() - answers.lastEventAt;
+    const usual = isInFront ? IN_FRONT : sinceChange < CHANGES_COUNT_FOR ? AFTER_CHANGES : BEHIND;
+    const delay = needsRecovery ? Math.min(usual, REPAIR * 2 ** failedRecoveries) : usual;
+    this.#timer = setTimeout(() => {
+      // First, because not every call sends a ping.
+      this.schedule();
+      void this.send();
+    }, delay);
+  }
+
+  #hearOtherWindow({ key, newValue }: StorageEvent): void {
+    if (key !== CROSS_TAB_KEY || !newValue) return;
+    try {
+      const { hash } = JSON.parse(newValue) as { hash?: unknown };
+      if (hash === AppState.bookmarks.hash) void this.send({ force: true });
+    } catch (error) {
+      console.warn("Could not parse cross-tab sync ping.", error);
+    }
+  }
+}
+
+function logUnlessCanceled(error: unknown): void {
+  if (codeOf(error) !== REQUEST_CANCELED) console.error("The account could not be brought up to date.", error);
+}

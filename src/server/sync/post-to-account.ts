@@ -1,0 +1,44 @@
+/** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
+import { AppState } from "../app-state.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../procedures.ts";
+import { canceledRequestError } from "../request-errors.ts";
+import type { AccountRequestParams } from "../request-params.ts";
+import { arequest, irequest } from "../request-runner.ts";
+
+type Sender = typeof arequest | typeof irequest;
+
+function post<Name extends ProcedureName>(
+  send: Sender,
+  proc: Name,
+  fields: PostOf<Name>,
+  options: AccountRequestParams,
+): Promise<AnswerOf<Name>> {
+  return new Promise((resolve, reject) => {
+    const params: AccountRequestParams<AnswerOf<Name>> = {
+      ...options,
+      url: AppState.bookmarks.url!(),
+      settleOnMaintenance: true,
+      post: { proc, ...fields },
+      success: resolve,
+      failure: (_answer, status, error) =>
+        reject(error ?? new Error(`No usable answer to "${proc}" (status ${status}).`)),
+      onDiscard: () => reject(canceledRequestError()),
+    };
+    // It ends without a callback only when the page is led to the sign-in.
+    send(params).then((response) => response && reject(canceledRequestError()), reject);
+  });
+}
+
+/** Asks for everything that has happened to the account since the cursor. */
+export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
+  return post(irequest, "sync", { sync: () => AppState.bookmarks.sync ?? 0, ping: true, ...fields }, {});
+}
+
+/**
+ * Saves a change of items, in the order of the calls. Resolves with the answer, which may be a refusal: of that and of
+ * failures the user has been told. The answer belongs to the sync engine.
+ */
+export function saveItems<Name extends ProcedureName>(proc: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
+  const sync = () => AppState.bookmarks.sync ?? 0;
+  return post(arequest, proc, { sync, ...fields }, { sync: "stacks", failureCategory: "bookmark-save" });
+}

@@ -1,0 +1,45 @@
+/** Keeps the account's reminders in step with those that were set, moved or ended elsewhere. */
+import type { ReminderRecord } from "../../manager/bookmarks-state.ts";
+import { AppState } from "../app-state.ts";
+import type { SyncEvent } from "../sync-event.ts";
+import { neighbours } from "./neighbours.ts";
+
+/** Applies an event with the action "reminder". Its value is the reminder, also as JSON, or only its time. */
+export function applyReminderEvent({ key, value }: SyncEvent, stackId: number): void {
+  const state = AppState.bookmarks;
+  if (key === "set") {
+    const posted = readReminder(value);
+    const old = state.remindersByStackId?.[stackId];
+    const time = posted ? posted.remind_at : value;
+    const remind_at = typeof time === "string" && time ? time : old?.remind_at;
+    if (!remind_at) return;
+    const reminder: ReminderRecord = {
+      reminder_id: Number(posted?.reminder_id) || old?.reminder_id || 0,
+      notification_hash: old?.notification_hash,
+      label: old?.label,
+      stack_id: stackId,
+      remind_at,
+      status: "pending",
+    };
+    state.remindersByStackId ??= {};
+    state.remindersByStackId[stackId] = reminder;
+    neighbours.reminders.scheduleTimers();
+    neighbours.details.showReminder(stackId, reminder);
+  } else if (key === "cancel" || key === "dismiss") {
+    delete state.remindersByStackId?.[stackId];
+    neighbours.reminders.scheduleTimers();
+    neighbours.details.showReminder(stackId, null);
+    if (key === "dismiss") neighbours.reminders.closeAlert(stackId);
+  }
+}
+
+function readReminder(value: unknown): Partial<ReminderRecord> | undefined {
+  if (typeof value === "object" && value !== null) return value;
+  if (typeof value !== "string" || !value.trim().startsWith("{")) return undefined;
+  try {
+    return JSON.parse(value) as Partial<ReminderRecord>;
+  } catch (error) {
+    console.warn("Could not read a synced reminder.", error);
+    return undefined;
+  }
+}

@@ -1,0 +1,256 @@
+/**
+ * Keeps the tree where the account's log says that it is. Events name places among the siblings of their moment, so they
+ * can only be applied to a tree without changes of the page's own: while a move is open, answers wait, and before the
+ * changes of others are applied, what the move has placed goes back.
+ */
+import { assertMoveKeepsTree, locateStackItem } from "../../manager/placement.ts";
+import { isRefused } from "../account-request.ts";
+import { AppState } from "../app-state.ts";
+import { reloadForRefresh } from "../server-demands.ts";
+import type { MoveTicket, SavedMove, SyncAnswer } from "../sync-types.ts";
+import type { AccountSession } from "./account-session.ts";
+import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
+import { ApplyQueue } from "./apply-queue.ts";
+import { askForEvents } from "./post-to-account.ts";
+import { restorePlaces } from "./saved-moves.ts";
+
+export class TreeKeeper {
+  readonly answers: Answers;
+  readonly #session: AccountSession;
+  readonly #queue: ApplyQueue;
+  readonly #tickets = new Set<MoveTicket>();
+  /** Resolves when the ticket that was issued last is released. */
+  #lastRelease: Promise<void> = Promise.resolve();
+  /** Answers that wait for the end of a move. */
+  readonly #held: { answer: SyncAnswer; origin: AnswerOrigin }[] = [];
+  /** Who waits until the tree holds everything that was taken. */
+  readonly #waiting: { resolve(): void; reject(error: unknown): void }[] = [];
+  /** Where items belong that a failed move has left elsewhere. */
+  #misplaced: readonly SavedMove[] | undefined;
+  #recovery: Promise<void> | undefined;
+  /** Where the cursor stood when a recovery had its answer and failed all the same. */
+  #stuckAt: number | undefined;
+  /** How many recoveries in a row have failed. */
+  failedRecoveries = 0;
+
+  /** `onFailure` is called whenever the tree may lag behind the server. */
+  constructor(session: AccountSession, onFailure: () => void) {
+    this.#session = session;
+    this.#queue = new ApplyQueue(session, onFailure);
+    this.answers = new Answers(session);
+    session.left.addEventListener("abort", () => {
+      for (const ticket of this.#tickets) ticket.release();
+      this.#tickets.clear();
+      this.#held.length = this.#waiting.length = 0;
+    });
+  }
+
+  get needsRecovery(): boolean {
+    return this.#queue.needsRecovery;
+  }
+
+  get hasOpenMove(): boolean {
+    return this.#tickets.size > 0;
+  }
+
+  /** Applies an answer in its turn, or keeps it until the open move has ended. */
+  async take(answer: SyncAnswer, origin: AnswerOrigin = {}): Promise<void> {
+    this.answers.rememberOwn(answer);
+    await this.#step(() => {
+      this.#held.push({ answer, origin });
+      return this.#applyHeld();
+    });
+  }
+
+  /** Resolves when everything that was taken so far is in the tree. Rejects when that has to wait for the server. */
+  settled(): Promise<void> {
+    const settled = new Promise<void>((resolve, reject) => {
+      this.#waiting.push({ resolve, reject });
+      this.#catchUp().catch(reject);
+    });
+    return this.#session.whileOpen(settled);
+  }
+
+  /** Resolves when the tree is ready for a save. */
+  async beforeSave(): Promise<void> {
+    await this.#queue.idle();
+    try {
+      if (this.needsRecovery) await this.recover();
+    } catch (cause) {
+      this.#session.requireOpen();
+      // The cause counts as handled and would show no notice, but here the user's words are at stake.
+      throw new Error("The account could not be brought up to date before the save.", { cause });
+    }
+    this.#session.requireOpen();
+  }
+
+  /** Brings the tree in line with the server. Calls while that is under way share it. */
+  recover(): Promise<void> {
+    this.#recovery ??= this.#step(() => this.#pull()).finally(() => {
+      this.#recovery = undefined;
+    });
+    // Whoever needs its end looks at it; the queue has told of a failure.
+    this.#recovery.catch(() => {});
+    return this.#recovery;
+  }
+
+  /** Opens a move once the one before has ended. It checks the moves and places nothing yet. */
+  async begin(moves: readonly SavedMove[]): Promise<MoveTicket> {
+    const previous = this.#lastRelease;
+    let release = () => {};
+    this.#lastRelease = new Promise((resolve) => {
+      release = resolve;
+    });
+    let ticket: MoveTicket | undefined;
+    try {
+      await this.#session.whileOpen(previous);
+      await this.beforeSave();
+      await this.#step(async () => {
+        await this.#bringUpToDate();
+        const before = moves.map(({ parent_id, stack_id }) => {
+          const tree = AppState.bookmarks.stack!;
+          const found = locateStackItem(tree, stack_id, parent_id);
+          if (!found) throw new Error(`Item ${stack_id} is no longer there.`);
+          assertMoveKeepsTree(tree, found.item, parent_id);
+          return { stack_id: found.item.stack_id, parent_id: found.parentId, order_id: found.item.order_id };
+        });
+        ticket = { moves: moves.map((move) => ({ ...move })), before, release };
+        this.#tickets.add(ticket);
+      });
+      this.#session.requireOpen();
+      return ticket!;
+    } catch (error) {
+      release();
+      throw error;
+    }
+  }
+
+  /** Ends a move with the server's answer. After a refusal the items go back, and it is thrown. */
+  async finish(answer: SyncAnswer | undefined, ticket: MoveTicket): Promise<void> {
+    if (!this.#isOpen(ticket)) {
+      ticket.release();
+      return;
+    }
+    if (!answer || isRefused(answer)) {
+      await this.fail(ticket);
+      throw new Error(answer?.error || answer?.failure || "The server didn't accept the move.");
+    }
+    this.answers.rememberOwn(answer);
+    try {
+      await this.#step(async () => {
+        if (!this.#isOpen(ticket)) return;
+        // The events of a single move find its item in place already.
+        const isAlone = ticket.before.length < 2 && !bringsChangesOfOthers(answer);
+        if (answer.updateSync?.length && !isAlone) await this.#putBack(ticket.before);
+        await this.answers.apply(answer);
+      });
+    } catch (error) {
+      console.error("Saved move requires sync recovery.", error);
+    }
+    this.#close(ticket);
+    await this.#catchUp();
+  }
+
+  /** Ends a move that wasn't saved: every item goes back, and the server is asked what has really happened. */
+  fail(ticket: MoveTicket): Promise<void> {
+    if (!this.#isOpen(ticket)) {
+      ticket.release();
+      return Promise.resolve();
+    }
+    ticket.failure ??= this.#step(async () => {
+      if (!this.#isOpen(ticket)) return;
+      this.#misplaced = ticket.before;
+      this.#tickets.delete(ticket);
+      await this.#pull();
+    }).finally(() => this.#close(ticket));
+    ticket.failure.catch(() => {});
+    return ticket.failure;
+  }
+
+  #isOpen(ticket: MoveTicket): boolean {
+    return this.#session.isOpen && this.#tickets.has(ticket);
+  }
+
+  #close(ticket: MoveTicket): void {
+    this.#tickets.delete(ticket);
+    ticket.release();
+  }
+
+  /** Runs work on the tree in its turn, and then tells who waits for a tree without gaps. */
+  async #step(work: () => Promise<void>): Promise<void> {
+    await this.#queue.run(async () => {
+      await work();
+      if (this.hasOpenMove || this.needsRecovery || this.#held.length) return;
+      for (const { resolve } of this.#waiting.splice(0)) resolve();
+    });
+  }
+
+  #catchUp(): Promise<void> {
+    return this.#step(() => this.#bringUpToDate());
+  }
+
+  #bringUpToDate(): Promise<void> {
+    return this.needsRecovery ? this.#pull() : this.#applyHeld();
+  }
+
+  /** Puts items back where they belong; what fails here is tried again before anything else is applied. */
+  async #putBack(places: readonly SavedMove[]): Promise<void> {
+    const forceRender = this.#misplaced === places;
+    this.#misplaced = places;
+    await restorePlaces(AppState, places, { forceRender });
+    this.#misplaced = undefined;
+  }
+
+  async #applyHeld(): Promise<void> {
+    if (this.hasOpenMove) return;
+    if (this.#misplaced) await this.#putBack(this.#misplaced);
+    while (this.#held.length && this.#session.isOpen) {
+      const { answer, origin } = this.#held.shift()!;
+      await this.answers.apply(answer, origin);
+    }
+  }
+
+  async #pull(): Promise<void> {
+    // The end of the move catches up.
+    if (this.hasOpenMove) return;
+    try {
+      await this.#pullEvents();
+      this.failedRecoveries = 0;
+      this.#queue.needsRecovery = false;
+    } catch (error) {
+      this.failedRecoveries++;
+      for (const { reject } of this.#waiting.splice(0)) reject(error);
+      throw error;
+    }
+  }
+
+  /**
+   * Asks for every event after the cursor and applies it. A page that fails twice at the same event never gets past it,
+   * and is loaded anew. One that gets no answer keeps what it has.
+   */
+  async #pullEvents(): Promise<void> {
+    AppState.bookmarks.cancelActiveDrag?.();
+    try {
+      await this.#applyHeld();
+    } catch (error) {
+      console.error("Answers that had waited could not be applied.", error);
+    }
+    const answer = await this.#session.whileOpen(askForEvents());
+    if (isRefused(answer) || !Array.isArray(answer.updateSync)) throw new Error("The sync events could not be read.");
+    try {
+      if (this.#misplaced) await this.#putBack(this.#misplaced);
+      const last = answer.updateSync.reduce(
+        (most, { seq }) => Math.max(most, Number(seq)),
+        AppState.bookmarks.sync ?? 0,
+      );
+      if (!(last >= this.answers.highestSeq)) throw new Error("Bookmark sync recovery is missing known events.");
+      await this.answers.apply(answer, { fromPing: true });
+    } catch (error) {
+      const { sync } = AppState.bookmarks;
+      if (this.#stuckAt === sync && this.#session.isOpen) reloadForRefresh();
+      this.#stuckAt = sync;
+      throw error;
+    }
+    this.#stuckAt = undefined;
+  }
+}

@@ -1,0 +1,66 @@
+/** Opens windows of accounts for the tests of the sync engine, each in a page of its own, beside a real account server. */
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium, type Page } from "playwright";
+import { build } from "vite";
+import type { Fault } from "../../local-server/faults.ts";
+import { requireChromium } from "../../scripts/chromium.ts";
+import { endAll, firstLine, start } from "../../scripts/processes.ts";
+
+/** The client module as one script. */
+async function clientScript(): Promise<string> {
+  const [{ output }] = (await build({
+    configFile: false,
+    logLevel: "error",
+    define: { __APP_VERSION__: JSON.stringify("0.0.0-test") },
+    build: {
+      write: false,
+      target: "chrome140",
+      minify: false,
+      lib: { entry: "tests/sync/client.ts", formats: ["iife"], name: "unused" },
+    },
+  })) as unknown as [{ output: [{ code: string }] }];
+  return output[0].code;
+}
+
+export interface TestWindows {
+  address: string;
+  /** A window of an own device. */
+  open(): Promise<Page>;
+  /** Switches the server's faults on, in place of earlier ones. */
+  setFaults(...faults: Fault[]): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function startWindows(env: Record<string, string> = {}): Promise<TestWindows> {
+  const folder = await mkdtemp(join(tmpdir(), "dovenix-test-"));
+  const server = start(process.execPath, ["build/local-server/main.js"], {
+    stdio: ["ignore", "pipe", "pipe"],
+    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_TEST: "1", DOVENIX_DATA: folder, ...env },
+  });
+  const [[, address = ""], browser, script] = await Promise.all([
+    firstLine(server, /^Listening on (\S+)$/),
+    chromium.launch({ executablePath: requireChromium() }),
+    clientScript(),
+  ]);
+  return {
+    address,
+    async open() {
+      const context = await browser.newContext({ bypassCSP: true });
+      const page = await context.newPage();
+      // Any small page of the server's own origin.
+      await page.goto(`${address}/reports`);
+      await page.addScriptTag({ content: script });
+      return page;
+    },
+    async setFaults(...faults) {
+      await fetch(`${address}/test/faults`, { method: "POST", body: JSON.stringify(faults) });
+    },
+    async close() {
+      await browser.close();
+      await endAll();
+      await rm(folder, { recursive: true, force: true });
+    },
+  };
+}
