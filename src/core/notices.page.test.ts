@@ -1,7 +1,17 @@
-import { expect, it, vi } from "vitest";
-import { hard_message, markErrorHandled, showHardMessage } from "./notices.ts";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "./button-loader.ts";
+import { answerHasFlag, hard_message, markErrorHandled, showHardMessage, showSoftMessage } from "./notices.ts";
+import { q } from "./q/index.ts";
 
 const shown = () => [...document.querySelectorAll(".show > #hard_message")].map((notice) => notice.textContent);
+const toast = () => document.querySelector("#soft_message.show")?.textContent;
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.runAllTimers();
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
 
 it("shows failures that concern people, each error once", () => {
   const options = { priority: "P0", category: "page-load" };
@@ -18,12 +28,47 @@ it("shows failures that concern people, each error once", () => {
 });
 
 it("closes at the next click anywhere, and only the latest notice", () => {
-  const closed = vi.fn();
-  showHardMessage("first", closed);
-  showHardMessage("second", closed);
+  const closed = [vi.fn(), vi.fn()];
+  const first = showHardMessage("first", closed[0]);
+  showHardMessage("second", closed[1]);
+  first.hide();
   expect(shown()).toEqual(["second"]);
   document.body.click();
   document.body.click();
   expect(shown()).toEqual([]);
-  expect(closed).toHaveBeenCalledOnce();
+  expect(closed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+});
+
+it("confirms for two seconds, and only the latest thing", () => {
+  const hidden = [vi.fn(), vi.fn()];
+  showSoftMessage("first", hidden[0]);
+  vi.advanceTimersByTime(1500);
+  showSoftMessage("second", hidden[1]);
+  vi.advanceTimersByTime(1999);
+  expect(toast()).toBe("second");
+  vi.advanceTimersByTime(1);
+  expect(toast()).toBeUndefined();
+  expect(hidden.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+});
+
+it("knows answers of which something else speaks", () => {
+  const answers = ['{"redirect_to_login":"true"}', { refresh_required: true }, "{", "null", { error: "no" }];
+  expect(answers.map(answerHasFlag)).toEqual([true, true, false, false, false]);
+});
+
+it("draws one loader over a busy button, fainter beside a long label", () => {
+  const strengths = [12, 32, 80].map((length) => {
+    const button = q("<button></button>").plainText("x".repeat(length)).appendTo("body");
+    button.buttonLoading().buttonLoading();
+    const [loader, ...more] = document.querySelectorAll<HTMLElement>(".buttonLoader");
+    expect(more).toEqual([]);
+    button.buttonStopLoading();
+    expect(document.querySelector(".buttonLoader, .buttonLoading")).toBeNull();
+    return ["dark", "light"].map((theme) => Number(loader!.style.getPropertyValue(`--button-loader-${theme}-opacity`)));
+  });
+  expect(strengths.map(([dark, light]) => [dark!.toFixed(4), light])).toEqual([
+    ["0.2000", 0.12],
+    ["0.1500", 0.09],
+    ["0.1000", 0.06],
+  ]);
 });

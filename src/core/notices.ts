@@ -1,7 +1,16 @@
-/** The notice that tells people of a failure, and the filter that keeps failures of no concern to them away. */
+/**
+ * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
+ * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
+ */
+import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
+import { ownMarkup, type QChain, q } from "./q/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
 const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);
+
+/** How long a notice that goes may take to fade, and how long a word of confirmation stays. */
+const FADE_TIME = 1000;
+const SOFT_TIME = 2000;
 
 export interface NoticeOptions {
   /** Only "P0" shows. */
@@ -10,14 +19,23 @@ export interface NoticeOptions {
   /** What caused the notice; it shows once for each error. */
   error?: unknown;
   onClose?(): void;
+  /** Shows nothing, whatever else is said. */
+  silent?: boolean;
 }
 
 export interface NoticeHandle {
   hide(): void;
 }
 
+export interface HardMessageOptions {
+  /** False reads the few tags that `text` of `q` knows: only a text of ours may have them. */
+  plainText?: boolean;
+}
+
+/** Shows a notice if it concerns people; answers null if it doesn't. */
+export type Notify = (text: string, options?: NoticeOptions) => NoticeHandle | null;
+
 const handledErrors = new WeakSet<object>();
-const shownErrors = new WeakSet<object>();
 
 /** Keeps an error from ever causing a notice; answers the error. */
 export function markErrorHandled<Value>(error: Value): Value {
@@ -25,48 +43,96 @@ export function markErrorHandled<Value>(error: Value): Value {
   return error;
 }
 
-/** Shows a failure that concerns people: one of priority "P0" in a shown category, and each error once. */
-export function hard_message(text: string, options: NoticeOptions = {}): NoticeHandle | null {
-  const { category, error, onClose, priority } = options;
-  if (priority !== "P0" || !SHOWN_CATEGORIES.has(category)) return null;
-  if (error instanceof Object) {
-    const isCanceled = "code" in error && error.code === "bookmark_request_canceled";
-    if (isCanceled || handledErrors.has(error) || shownErrors.has(error)) return null;
-    shownErrors.add(error);
-  }
-  return showHardMessage(text, onClose);
+/** Makes the filter in front of a way to show notices. */
+export function createNoticeFilter(options: {
+  display(text: string, onClose?: () => void): NoticeHandle | null;
+}): Notify {
+  const shownErrors = new WeakSet<object>();
+  return (text, { category, error, onClose, priority, silent } = {}) => {
+    if (priority !== "P0" || !SHOWN_CATEGORIES.has(category) || silent || codeOf(error) === REQUEST_CANCELED)
+      return null;
+    if (error instanceof Object) {
+      if (handledErrors.has(error) || shownErrors.has(error)) return null;
+      shownErrors.add(error);
+    }
+    return options.display(text, onClose);
+  };
 }
 
-let listening: AbortController | undefined;
+/** Shows a failure that concerns people: one of priority "P0" in a shown category, and each error once. */
+export const hard_message: Notify = createNoticeFilter({ display: showHardMessage });
+
+/** The same, as the server client calls it. */
+export const showNotice: Notify = hard_message;
+
+/** Whether an answer says that something else will speak of its failure: the page leaves for the sign-in, or loads anew. */
+export function answerHasFlag(answer: unknown): boolean {
+  let record = answer;
+  if (typeof answer === "string") {
+    try {
+      record = JSON.parse(answer);
+    } catch {
+      return false;
+    }
+  }
+  const { redirect_to_login, refresh_required } = (record ?? {}) as Record<string, unknown>;
+  return Boolean(redirect_to_login || refresh_required);
+}
+
+let hardMessage: QChain | undefined;
+let softMessage: QChain | undefined;
 
 /** Shows a text over the page until somebody clicks anywhere. It takes the place of an earlier notice. */
-export function showHardMessage(text: string, onClose?: () => void): NoticeHandle {
-  listening?.abort();
-  document.querySelector("#hard_message_backdrop")?.remove();
-
-  const backdrop = document.createElement("div");
-  backdrop.id = "hard_message_backdrop";
-  const box = document.createElement("div");
-  box.id = "hard_message";
-  box.className = "floating";
-  box.role = "alert";
-  box.textContent = text;
-  backdrop.append(box);
-  document.body.append(backdrop);
-  // Its first style has to be known before it changes, or nothing fades.
-  backdrop.getBoundingClientRect();
-  backdrop.classList.add("show");
-
-  const clicks = new AbortController();
+export function showHardMessage(
+  text: string,
+  onClose?: (() => void) | null,
+  { plainText = true }: HardMessageOptions = {},
+): NoticeHandle {
+  q("#hard_message_backdrop").remove();
+  const box = q("<div id='hard_message' class='floating' role='alert'></div>");
+  if (plainText) box.plainText(text);
+  else box.text(ownMarkup(text));
+  const backdrop = q("<div id='hard_message_backdrop'></div>").append(box).appendTo("body");
   const hide = () => {
-    if (clicks.signal.aborted) return;
-    clicks.abort();
-    backdrop.classList.remove("show");
-    backdrop.style.pointerEvents = "none";
-    setTimeout(() => backdrop.remove(), 1000);
+    if (hardMessage !== backdrop) return;
+    hardMessage = undefined;
+    q("body").unbind("click.hard_message");
+    fadeOut(backdrop);
     onClose?.();
   };
-  listening = clicks;
-  document.body.addEventListener("click", hide, { capture: true, signal: clicks.signal });
+  hardMessage = backdrop;
+  q("body").unbind("click.hard_message").bind("click.hard_message", hide);
+  fadeIn(backdrop);
   return { hide };
+}
+
+/**
+ * Shows a word of confirmation for a moment, in the place of an earlier one. Called as a member of a chain, it shows it in
+ * the chain's element.
+ */
+export function showSoftMessage(this: unknown, text: string, onHide?: () => void): NoticeHandle {
+  q("#soft_message").remove();
+  const place = this instanceof Object && "is_qchain" in this ? (this as QChain) : q("body");
+  const toast = q("<div id='soft_message' class='floating' role='status'></div>").plainText(text).appendTo(place);
+  const hide = () => {
+    if (softMessage !== toast) return;
+    softMessage = undefined;
+    fadeOut(toast);
+    onHide?.();
+  };
+  softMessage = toast;
+  fadeIn(toast);
+  q.delay(SOFT_TIME, hide, "soft_message");
+  return { hide };
+}
+
+function fadeIn(notice: QChain): void {
+  // Its first style has to be known before it changes, or nothing fades.
+  notice[0]!.getBoundingClientRect();
+  notice.addClass("show");
+}
+
+function fadeOut(notice: QChain): void {
+  notice.removeClass("show").css("pointer-events", "none");
+  q.delay(FADE_TIME, () => notice.remove());
 }

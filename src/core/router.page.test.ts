@@ -1,5 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { pageOrigin, serverAddress } from "../server/endpoint.ts";
+import { bindPageControls } from "./focus/index.ts";
+import { hard_message } from "./notices.ts";
 import { routeTable } from "./route-table.ts";
 import {
   absoluteUrlForPath,
@@ -41,12 +43,12 @@ vi.mock("./page-files.ts", async (importOriginal) => {
   };
 });
 
+vi.mock(import("./notices.ts"), async (original) => ({ ...(await original()), hard_message: vi.fn() }));
+vi.mock(import("./focus/index.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
+
 vi.mock("./translation-tables.ts", () => ({
   translationTables: { de: async () => (await pages.answers.get("de")) ?? { d6a0e2: "Zurück" } },
 }));
-
-const hard_message = vi.fn();
-const bindPageControls = vi.fn();
 
 /** Holds a file back until the answered function is called. */
 function held(key: string): () => void {
@@ -65,7 +67,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 beforeAll(async () => {
   await setLanguage({ language: "en", modified: 1 });
   history.replaceState({}, "", "/accounts");
-  startRouting(routeTable, { bindPageControls, hard_message });
+  startRouting(routeTable);
   await shows("accounts/accounts");
 });
 
@@ -77,8 +79,8 @@ beforeEach(async () => {
   pages.loads.length = 0;
   pages.calls.length = 0;
   pages.answers.clear();
-  hard_message.mockClear();
-  bindPageControls.mockClear();
+  vi.mocked(hard_message).mockClear();
+  vi.mocked(bindPageControls).mockClear();
 });
 
 afterEach(() => {
@@ -102,7 +104,7 @@ describe("page files that don't load", () => {
     window.removeEventListener("unhandledrejection", reported);
     expect(reported.mock.calls[0]?.[0].reason).toBe(error);
     const options = { priority: "P0", category: "page-load", error };
-    expect(hard_message.mock.calls).toEqual([["Loading error. Reload the page.", options]]);
+    expect(vi.mocked(hard_message).mock.calls).toEqual([["Loading error. Reload the page.", options]]);
     expect(error).toHaveProperty("dovenixEssentialFile", true);
     expect(pages.calls).toEqual([]);
     expect(screenText()).toBe(kind === "ts" ? "qrLogin/qrLogin" : undefined);

@@ -4,18 +4,13 @@
  * through links, `forward`, `routeInPlace` and the steps of the browser's history.
  */
 import { accountEndpoint, pageOrigin, serverAddress } from "../server/endpoint.ts";
+import { bindPageControls } from "./focus/index.ts";
+import { hard_message } from "./notices.ts";
 import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "./page-files.ts";
+import { q } from "./q/index.ts";
 import type { Route, RouteParams } from "./route.ts";
 import { routeTable } from "./route-table.ts";
 import { lang, languageReady, translateHtml } from "./translations.ts";
-
-/** What the router asks of other parts of the page; whoever starts it passes them in. */
-export interface RouterServices {
-  /** Readies the controls of markup that has just been inserted. */
-  bindPageControls?(): void;
-  /** Tells people that a screen could not be loaded. */
-  hard_message(text: string, options: { priority: "P0"; category: "page-load"; error: unknown }): unknown;
-}
 
 /** "memory" keeps the path to the page and never touches its address or history. */
 export type RouterMode = "browser" | "memory";
@@ -35,7 +30,6 @@ const ADDRESS = /^[a-z][a-z0-9+.-]*:\/\//i;
 
 let mode: RouterMode = "browser";
 let routes: readonly Route[] = [];
-let services: RouterServices;
 /** The absolute address of the path that was routed last. */
 let inAppAddress = `${pageOrigin}/`;
 
@@ -66,9 +60,8 @@ export function currentPath(): string {
 }
 
 /** Shows the current path's screen, and from then on follows links and the steps of the history. */
-export function startRouting(pageRoutes: readonly Route[], pageServices: RouterServices): void {
+export function startRouting(pageRoutes: readonly Route[]): void {
   routes = pageRoutes;
-  services = pageServices;
   routeInPlace(currentPath());
   if (mode === "browser") window.addEventListener("popstate", () => routeInPlace(currentPath()));
   // Before the page's own handlers: a component that stops its clicks must not turn our links into full navigations.
@@ -137,7 +130,7 @@ function loadRoute(route: Route, number: number, path: string): void {
     if (!(node instanceof Element && node.matches(KEPT))) node.remove();
   }
   // Screens end here what they began. One of them may move on at once, and then this load is over.
-  document.body.dispatchEvent(new Event("unload"));
+  q("body").trigger("unload");
   if (isCurrent(load)) showScreen(load);
 }
 
@@ -169,7 +162,7 @@ async function loadPageFile<Content>(load: ScreenLoad, files: PageFileMap<Conten
     if (isCurrent(load)) {
       if (error instanceof Object) Object.assign(error, { dovenixEssentialFile: true });
       const text = lang("[[Loading error. Reload the page. =bb13d5]]");
-      services.hard_message(text, { priority: "P0", category: "page-load", error });
+      hard_message(text, { priority: "P0", category: "page-load", error });
     }
     throw error;
   }
@@ -197,7 +190,7 @@ async function showMarkup(load: ScreenLoad, name: string, styles: Promise<void> 
   document.body.insertAdjacentHTML("afterbegin", load.route.deferLanguage ? html : translateHtml(html));
   // Styles in the markup come anew each time.
   for (const style of stylesInPage()) load.otherStyles.add(style);
-  services.bindPageControls?.();
+  bindPageControls();
 }
 
 function styleKey(route: Route): string {

@@ -35,9 +35,9 @@ it("tells why folders that others read keep encryption off", async () => {
   expect(await state.mayTurnOnEncryption()).toBe(true);
   state.web_feeds = { 3: {} };
   const answer = state.mayTurnOnEncryption();
-  document.querySelector<HTMLElement>("dialog button")!.click();
+  document.querySelector<HTMLElement>(".promptButtons button")!.click();
   expect(await answer).toBe(false);
-  expect(document.querySelector("dialog")).toBeNull();
+  expect(document.querySelector("[role=dialog]")).toBeNull();
 });
 
 it("starts the namespaces in their order, and ends everything even when one part fails to", () => {

@@ -16,7 +16,7 @@ const openExternalUrl = vi.fn(async (_address: string) => true);
 
 const shownNotice = () => document.querySelector(".show > #hard_message")?.textContent;
 const button = (label: string) =>
-  [...document.querySelectorAll<HTMLElement>("dialog button")].find((one) => one.textContent === label)!;
+  [...document.querySelectorAll<HTMLElement>(".promptButtons button")].find((one) => one.textContent === label)!;
 
 beforeEach(async () => {
   startAccountTest();
@@ -97,7 +97,7 @@ it("asks before code runs, and never runs it in the page", async () => {
   expect(await openBookmarkUrl("https://example.org", { fallback })).toBe(true);
   expect(fallback).toHaveBeenCalledOnce();
   expect(await openBookmarkUrl(SCRIPT, { automatic: true, fallback })).toBe(false);
-  expect(document.querySelector("dialog")).toBeNull();
+  expect(document.querySelector("[role=dialog]")).toBeNull();
 
   const once = openBookmarkUrl(SCRIPT, { fallback });
   button("Run once").click();
@@ -109,7 +109,7 @@ it("asks before code runs, and never runs it in the page", async () => {
   expect(await canceled).toBe(false);
 
   const left = openBookmarkUrl(SCRIPT, { publicCollection: true });
-  expect(document.querySelector("dialog h2")!.textContent).toBe("Run JavaScript from a public collection?");
+  expect(document.querySelector("[role=dialog] h2")!.textContent).toBe("Run JavaScript from a public collection?");
   document.body.dispatchEvent(new Event("unload"));
   expect(await left).toBe(false);
   expect(openExternalUrl).toHaveBeenCalledOnce();

@@ -1,22 +1,25 @@
 /** Entry of the manager document: the look first, then what every screen stands on, then the screen of the address. */
 import "../desktop/base.css";
 import { reportClientError } from "../core/error-reports/index.ts";
-import { hard_message, markErrorHandled, showHardMessage } from "../core/notices.ts";
+import "../core/page-plugins/index.ts";
+import "../server/q-members.ts";
+import { answerHasFlag, hard_message, markErrorHandled, showHardMessage } from "../core/notices.ts";
+import { markPageReady } from "../core/page-ready.ts";
 import { routeTable } from "../core/route-table.ts";
 import { absoluteUrlForPath, startRouting } from "../core/router.ts";
 import { lang } from "../core/translations.ts";
-import { AppState } from "../server/app-state.ts";
 import { installRequestServices } from "../server/request-services.ts";
-
-AppState.bookmarks.url = absoluteUrlForPath;
+import "../manager/bookmarks-namespace.ts";
 
 installRequestServices({
   absoluteUrlForPath,
+  answerHasFlag,
   lang,
   hard_message,
   showHardMessage,
   markErrorHandled,
+  markPageReady,
   reportClientError,
 });
 
-startRouting(routeTable, { hard_message });
+startRouting(routeTable);

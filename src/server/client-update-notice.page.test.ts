@@ -1,26 +1,14 @@
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { showClientUpdateRequired } from "./client-update-notice.ts";
-import { installTestServices, services } from "./request-fixture.ts";
 
 it("shows one dialog that nobody can close, and moves the focus to its heading", async () => {
-  installTestServices();
-  const open = vi.fn(async (options: { className: string; title: string; message: string; closeable: boolean }) => {
-    const dialog = document.createElement("div");
-    dialog.role = "dialog";
-    dialog.className = options.className;
-    dialog.append(Object.assign(document.createElement("h1"), { textContent: options.title }));
-    document.body.append(dialog);
-    return dialog;
-  });
-  Object.assign(services, { openInterstitialDialog: open });
-  const dialog = await showClientUpdateRequired("This version of Dovenix is out of date. Please update to continue.");
+  const dialog = await showClientUpdateRequired("<b>Too old</b>");
   expect(await showClientUpdateRequired("another")).toBe(dialog);
-  expect(open).toHaveBeenCalledOnce();
-  expect(open.mock.lastCall![0]).toMatchObject({
-    message: "This version of Dovenix is out of date. Please update to continue.",
-    closeable: false,
-  });
+  const [root] = dialog.$template.get();
+  expect(document.querySelectorAll("[role=dialog]")).toHaveLength(1);
+  expect(root!.querySelector(".interstitialDialogMessage")?.textContent).toBe("<b>Too old</b>");
   expect(document.activeElement!.textContent).toBe("Update Dovenix");
-  expect((dialog as HTMLElement).getAttribute("aria-labelledby")).toBe(document.activeElement!.id);
-  vi.restoreAllMocks();
+  expect(root!.getAttribute("aria-labelledby")).toBe(document.activeElement!.id);
+  root!.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  expect(dialog.closed).toBe(false);
 });

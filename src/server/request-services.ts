@@ -17,13 +17,6 @@ export interface RequestServices {
   reportClientError(details: ClientErrorReport): Promise<boolean>;
   /** Runs first for every request; binds it to the open account once the request runner has installed it. */
   prepareBookmarkRequest?(params: RequestParams, options?: { prepared: boolean }): void;
-  /** The full-page dialog. Without it a message that can't wait is shown as a notice. */
-  openInterstitialDialog?(options: {
-    className: string;
-    title: string;
-    message: string;
-    closeable: boolean;
-  }): Promise<unknown>;
   /** Ends the page's loading state. */
   markPageReady?(): void;
   /** What to report to the makers when an encrypted field was refused for its size, or null. */

@@ -3,8 +3,8 @@
  * the accounts that are signed in on this device, and takes in those who log in or register.
  */
 import entranceDesk from "../../assets/entrance-desk.svg?raw";
+import "../../core/public-entrance-header/index.ts";
 import { forward } from "../../core/router.ts";
-import { currentLanguage, setLanguage } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { callProcedure } from "../../server/call.ts";
 import { ACCOUNT_SIGNED_OUT, type AccountRow } from "../../server/procedures.ts";
@@ -58,7 +58,7 @@ class AccountsPage {
 
     bindSignInForms(this.loginRegister, { left: this.left.signal, signedIn: ({ hash }) => openAccount(hash) });
     labelPasswordToggles(this.loginRegister);
-    this.bindLanguageChoice();
+    part("dovenix-public-entrance-header").addEventListener("change", () => labelPasswordToggles(this.loginRegister));
     this.addAccount.addEventListener("click", () => {
       this.showNotice("");
       this.toggleForm(!this.addAccount.classList.contains("open"));
@@ -163,14 +163,5 @@ class AccountsPage {
     this.notice.querySelector(".fieldError")?.remove();
     if (text) this.notice.prepend(errorLine(text));
     this.notice.hidden = !text;
-  }
-
-  private bindLanguageChoice(): void {
-    const choice = part<HTMLSelectElement>("#languageChoice");
-    choice.value = currentLanguage();
-    choice.addEventListener("change", async () => {
-      await setLanguage({ language: choice.value, modified: Date.now() }, { applyDom: true });
-      labelPasswordToggles(this.loginRegister);
-    });
   }
 }

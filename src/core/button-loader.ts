@@ -1,0 +1,64 @@
+/** The loader over a busy button. */
+import "./button-loader.css";
+import { anchorTo } from "./anchor.ts";
+import { plugin } from "./q/index.ts";
+
+declare module "./q/index.ts" {
+  interface QChain<Entry> {
+    /** Shows that the buttons are busy. */
+    buttonLoading(): this;
+    /** Shows that they can be pressed again. */
+    buttonStopLoading(): this;
+  }
+}
+
+/** From this length on a label is disturbed by what moves beside it, so that the loader grows fainter. */
+const QUIET_LENGTH = 12;
+const LESS_FOR_EACH_LETTER = 0.0125;
+
+const loaders = new WeakMap<HTMLElement, HTMLElement>();
+
+function labelOf(button: HTMLElement): string {
+  const { value } = button as HTMLButtonElement;
+  return (typeof value === "string" && value.trim()) || (button.textContent ?? "").trim();
+}
+
+function isDisabled(button: HTMLElement): boolean {
+  return button.matches(":disabled, .disabled, [aria-disabled='true']");
+}
+
+function stopLoading(button: HTMLElement): void {
+  loaders.get(button)?.remove();
+  loaders.delete(button);
+  button.classList.remove("buttonLoading");
+  button.ariaBusy = null;
+}
+
+plugin("buttonLoading", function () {
+  this.each((_index, button) => {
+    const { ownerDocument, parentElement } = button;
+    if (!parentElement) return;
+    stopLoading(button);
+    const loader = ownerDocument.createElement("span");
+    loader.className = "buttonLoader";
+    loader.classList.toggle("disabled", isDisabled(button));
+    const strength = Math.max(0.5, 1 - LESS_FOR_EACH_LETTER * Math.max(0, labelOf(button).length - QUIET_LENGTH));
+    loader.style.setProperty("--button-loader-dark-opacity", String(0.2 * strength));
+    loader.style.setProperty("--button-loader-light-opacity", String(0.12 * strength));
+    loader.ariaHidden = "true";
+    loader.classList.toggle("primary", button.classList.contains("primary"));
+
+    // It stands beside the button in the page and over it on the screen.
+    anchorTo(button, loader);
+    button.classList.add("buttonLoading");
+    button.ariaBusy = "true";
+    parentElement.append(loader);
+    loaders.set(button, loader);
+  });
+  return this;
+});
+
+plugin("buttonStopLoading", function () {
+  this.each((_index, button) => stopLoading(button));
+  return this;
+});

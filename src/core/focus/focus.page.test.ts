@@ -1,0 +1,129 @@
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { q } from "../q/index.ts";
+import { bindPageControls, closeModal, focusedElement, topmostModal } from "./index.ts";
+
+const modal = (content: string, style = "") => `<div role="dialog" aria-modal="true" style="${style}">${content}</div>`;
+const show = (markup: string) => {
+  document.body.innerHTML = markup;
+};
+const focused = () => focusedElement()?.id;
+const isRingShown = () => document.documentElement.classList.contains("keyboard-focus-visible");
+
+/** Presses a key so many times and answers what had the focus after each. */
+async function press(key: string, times: number): Promise<unknown[]> {
+  const ids: unknown[] = [];
+  for (let count = 0; count < times; count++) {
+    await userEvent.keyboard(key);
+    ids.push(focused());
+  }
+  return ids;
+}
+
+afterEach(() => document.body.replaceChildren());
+
+describe("the dialog on top", () => {
+  const layer = (level: number, content: string) => `<div style="position: fixed; z-index: ${level}">${content}</div>`;
+  it.each([
+    ["the outermost layer decides", layer(20, modal("top")) + layer(10, modal("low", "position: fixed; z-index: 99"))],
+    ["the later one of equals", modal("low") + modal("top")],
+    ["the later one of equal layers", layer(5, modal("low", "position: fixed; z-index: 9")) + layer(5, modal("top"))],
+    ["one within another", modal(`low${modal("top", "position: fixed; z-index: -1")}`, "position: fixed; z-index: 9")],
+    ["one that can be seen", `${modal("top")}${modal("", "visibility: hidden")}<div inert>${modal("low")}</div>`],
+    [
+      "an encryption dialog while it is open",
+      `<div id="endtoEnd" class="open">top</div><div id="keyGenerator">low</div>`,
+    ],
+  ])("%s", (_rule, markup) => {
+    show(markup);
+    expect(topmostModal()?.textContent).toBe("top");
+  });
+
+  it("is none when none is open", () => {
+    show(modal("", "display: none"));
+    expect(topmostModal()).toBeNull();
+  });
+});
+
+describe("the Tab key", () => {
+  it("goes round in the dialog, in the order of the tab indexes", async () => {
+    show(
+      `<input id="outside">${modal(
+        `<input id="second" tabindex="2"><button id="last"></button><button disabled></button><input id="first" tabindex="1">
+         <b tabindex="-1"></b><p contenteditable id="text">…</p><button style="display: none"></button>`,
+      )}`,
+    );
+    expect(await press("{Tab}", 5)).toEqual(["first", "second", "last", "text", "first"]);
+    expect(await press("{Shift>}{Tab}{/Shift}", 2)).toEqual(["text", "last"]);
+    document.getElementById("outside")!.focus();
+    expect(focused()).toBe("first");
+  });
+
+  it("reaches what lies in shadows, and a dialog with nothing in it", async () => {
+    show(`${modal(`<div id="host"></div><button id="after"></button>`)}`);
+    const shadow = document.getElementById("host")!.attachShadow({ mode: "open" });
+    shadow.innerHTML = `<button id="inside"></button>`;
+    expect(await press("{Tab}", 3)).toEqual(["inside", "after", "inside"]);
+    show(modal("Wait"));
+    await press("{Tab}", 1);
+    expect(document.activeElement).toBe(topmostModal());
+    expect(topmostModal()!.tabIndex).toBe(-1);
+  });
+});
+
+it("shows where the focus is as long as somebody moves it by keys", async () => {
+  show(`<input id="field" class="captureFocus"><button id="button" class="captureFocus">.</button>`);
+  bindPageControls();
+  await userEvent.click(document.getElementById("field")!);
+  await userEvent.keyboard("{ArrowDown}a");
+  expect([isRingShown(), document.querySelector(".focus")?.id]).toEqual([false, "field"]);
+  await userEvent.keyboard("{Tab}");
+  expect([isRingShown(), document.querySelector(".focus-visible")?.id]).toEqual([true, "button"]);
+  expect(document.querySelector(".last-focus")?.id).toBe("field");
+  await userEvent.click(document.getElementById("button")!);
+  expect([isRingShown(), document.querySelector(".focus-visible")]).toEqual([false, null]);
+
+  // A key that moves the focus elsewhere
+  document.getElementById("button")!.addEventListener("keydown", () => q("#field").smartFocus());
+  await userEvent.keyboard("{Enter}");
+  expect([isRingShown(), document.querySelector(".focus-visible")?.id]).toEqual([true, "field"]);
+});
+
+it("marks the holder of a field, and a press beside it ends its focus", async () => {
+  show(`<p class="captureHolder" id="holder"><input class="captureFocus" value="x"></p><p id="beside">beside</p>`);
+  bindPageControls();
+  q("#holder input").smartFocus({ keyboard: true });
+  expect(document.getElementById("holder")!.className).toBe("captureHolder hasData focus focus-visible");
+  await userEvent.click(document.getElementById("beside")!);
+  expect(document.getElementById("holder")!.className).toBe("captureHolder hasData");
+  expect(document.activeElement).toBe(document.body);
+});
+
+it("toggles a checkbox once for each press of Enter", async () => {
+  show(`<form><input type="checkbox"></form>`);
+  const box = document.querySelector("input")!;
+  const sent = vi.fn((event: Event) => event.preventDefault());
+  document.querySelector("form")!.addEventListener("submit", sent);
+  box.focus();
+  await userEvent.keyboard("{Enter>3/}");
+  expect([box.checked, sent.mock.calls.length]).toEqual([true, 0]);
+  await userEvent.keyboard("{Enter}");
+  expect(box.checked).toBe(false);
+});
+
+it("gives the focus back when a dialog goes, unless somebody has moved it on", () => {
+  const opener = document.createElement("button");
+  for (const [focusedFirst, focusedLast] of [
+    ["inside", "opener"],
+    ["other", "other"],
+  ]) {
+    show(`<section aria-modal="true"><button id="inside"></button><p><button id="other"></button></p></section>`);
+    const dialog = topmostModal()!;
+    document.body.append(Object.assign(opener, { id: "opener" }));
+    if (focusedFirst === "other") dialog.after(document.getElementById("other")!);
+    dialog.ariaModal = "false";
+    document.getElementById(focusedFirst!)!.focus();
+    closeModal(dialog, opener);
+    expect(focused()).toBe(focusedLast);
+  }
+});

@@ -1,0 +1,75 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import "../page-plugins/prompt.ts";
+import { q } from "../q/index.ts";
+import { InterstitialDialog } from "./index.ts";
+
+const isOpen = () => document.body.classList.contains("interstitialDialogOpen");
+const shownParts = (dialog: InterstitialDialog) =>
+  dialog.$template
+    .find("*")
+    .get()
+    .filter((element) => !element.closest(".hidden, svg") && !element.children.length)
+    .map((element) => element.tagName);
+
+afterEach(() => {
+  document.body.replaceChildren();
+  q("body").trigger("unload");
+});
+
+it("shows only what there is to say, and leaves it to its caller to close it", async () => {
+  const dialog = await InterstitialDialog.open({ title: "Importing", closeable: false });
+  expect(shownParts(dialog)).toEqual(["H1"]);
+  await userEvent.keyboard("{Escape}{Enter}");
+  expect([dialog.closed, dialog.getValue()]).toEqual([false, ""]);
+  dialog.close();
+  expect([document.querySelector("[role=dialog]"), isOpen()]).toEqual([null, false]);
+});
+
+it("asks for a value, which Enter sends; an error stays until somebody types", async () => {
+  const send = vi.fn(async (dialog: InterstitialDialog) => dialog.setError(`“${dialog.getValue()}” is wrong`));
+  const dialog = await InterstitialDialog.open({
+    field: { label: "Password" },
+    actions: [{ label: "Open", onClick: send, close: false }, { label: "Home" }],
+  });
+  const input = dialog.$input![0]!;
+  expect([document.activeElement, input.type, input.name]).toEqual([input, "text", "interstitialValue"]);
+  await userEvent.keyboard("x{Enter}");
+  const error = () => dialog.$field.find("em").text();
+  expect([error(), dialog.$field.hasClass("error")]).toEqual(["“x” is wrong", true]);
+  await userEvent.keyboard("y");
+  expect([error(), dialog.$field.hasClass("error"), send.mock.calls.length]).toEqual(["", false, 1]);
+});
+
+it("closes once an action is done, and tells why", async () => {
+  const closed = vi.fn();
+  let finish = () => {};
+  const work = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const dialog = await InterstitialDialog.open({
+    onClose: closed,
+    actions: [{ label: "Read", reason: "request_read", onClick: () => work }],
+  });
+  dialog.$primaryAction!.click();
+  expect(dialog.closed).toBe(false);
+  finish();
+  await vi.waitFor(() => expect(dialog.closed).toBe(true));
+  dialog.close("again");
+  expect(closed.mock.calls).toEqual([["request_read"]]);
+});
+
+it("leaves keys to what lies over it, and the page's mark to other dialogs", async () => {
+  const closed = vi.fn();
+  await InterstitialDialog.open({ onClose: closed });
+  const second = await InterstitialDialog.open({ onClose: closed });
+  q("body").prompt("Sure?");
+  await userEvent.keyboard("{Escape}");
+  expect(closed).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect([closed.mock.calls, second.closed, isOpen()]).toEqual([[["escape"]], true, true]);
+  // A change of screen
+  document.body.replaceChildren();
+  q("body").trigger("unload");
+  expect(isOpen()).toBe(false);
+});

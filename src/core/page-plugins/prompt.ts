@@ -1,0 +1,207 @@
+/**
+ * `prompt`, the page's one dialog for a question: to confirm, to choose, to type a word or a password. It lies over the
+ * page, or over the dialog that it is put into, until one of its buttons closes it.
+ */
+import "./prompt.css";
+import { closeButton } from "../close-button.ts";
+import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
+import { type Markup, plugin, type QChain, q } from "../q/index.ts";
+import { lang } from "../translations.ts";
+
+/**
+ * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by
+ * Escape and the cross; "dark" steps back behind the others; "focus" has the focus at the start when there is no field.
+ */
+export type PromptFlag = "submit" | "cancel" | "close" | "dark" | "focus";
+
+/** Called with the chain on which `prompt` was called as `this`. */
+export type PromptCallback = (this: QChain, handle: PromptHandle) => unknown;
+
+export type PromptButton = readonly [label: string, callback?: PromptCallback | null, ...flags: PromptFlag[]];
+
+export interface PromptOptions {
+  /** Where the dialog goes in place of the chain's element. A dialog over another one goes into that one's `model`. */
+  appendTo?: HTMLElement | QChain;
+  title?: string;
+  /** Markup of ours in place of the message. */
+  html?: Markup;
+  /** Adds a field. */
+  type?: "password" | "text";
+  /** In their order; a single "Okay" unless given. */
+  buttons?: readonly PromptButton[];
+  /** False leaves out the cross. Escape still closes. */
+  close?: boolean;
+  /** In pixels. */
+  width?: number;
+  /** The style `padding` of every row. */
+  gutter?: string;
+  /** Colours in place of the theme's. */
+  background?: string;
+  color?: string;
+  zIndex?: number;
+}
+
+export interface PromptHandle {
+  /** The dialog's frame. */
+  model: HTMLElement;
+  textInput?: QChain<HTMLInputElement>;
+  cancelButton?: QChain;
+  submitButton?: QChain;
+  /** Does what a press of the last button with a callback does. */
+  action?(): void;
+  /** Set when a button is pressed: the field's text, or true without a field. */
+  val?: string | true;
+  /** Every way to close the dialog calls this member, so whoever has to know of its end may wrap it. */
+  close(): void;
+}
+
+declare module "../q/index.ts" {
+  interface QChain<Entry> {
+    /** Asks in a dialog. A text is shown to the letter; markup of ours goes in as `html`, anything else as a node. */
+    prompt(message?: string | Node | null, options?: PromptOptions): PromptHandle;
+  }
+}
+
+const WIDTH = 500;
+
+/** Twice, because what has opened the dialog may still move the focus. */
+const FOCUS_TIMES = [20, 250];
+
+plugin("prompt", function (message, options = {}) {
+  return new PromptWindow(this, message, options);
+});
+
+class PromptWindow implements PromptHandle {
+  readonly model: HTMLElement;
+  textInput?: QChain<HTMLInputElement>;
+  cancelButton?: QChain;
+  submitButton?: QChain;
+  action?: () => void;
+  val?: string | true;
+  readonly #receiver: QChain;
+  readonly #id = `prompt${Math.floor(Math.random() * 1_000_000)}`;
+  readonly #backdrop = q("<div class='promptWindowBackDrop' role='dialog' aria-modal='true'></div>");
+  readonly #frame = q("<div class='promptWindowInner floating'></div>");
+  readonly #gutter: string | undefined;
+  /** Gets the focus back when the dialog closes. */
+  readonly #opener = focusedElement();
+  #first?: QChain;
+  #cancel: PromptCallback | null | undefined;
+  #submit: (() => void) | undefined;
+
+  constructor(receiver: QChain, message: string | Node | null | undefined, options: PromptOptions) {
+    const { background, color, gutter, title, type, width = WIDTH, zIndex } = options;
+    const okay: PromptButton = [lang("[[Okay =e2eoky]]"), null, "close", "submit", "cancel"];
+    this.#receiver = receiver;
+    this.#gutter = gutter;
+    this.model = this.#frame[0]!;
+    this.#frame.css("width", `min(${width}px, 100%)`);
+    // Every softer tone in the dialog is mixed from these two.
+    if (background) this.#frame.css("--paper", background);
+    if (color) this.#frame.css("--ink", color);
+    if (zIndex !== undefined) this.#backdrop.css("z-index", zIndex);
+
+    if (options.close !== false) this.#frame.append(closeButton("promptWindowClose").click(() => this.#dismiss()));
+    if (title) this.#addText(q("<h2 translate='no'></h2>").plainText(title), "aria-labelledby");
+    if (options.html)
+      this.#addText(q("<div class='promptWindowMessage'></div>").html(options.html), "aria-describedby");
+    else if (typeof message === "string") {
+      this.#addText(q("<p translate='no'></p>").plainText(message), title ? "aria-describedby" : "aria-labelledby");
+    } else if (message) this.#addRow(q("<div class='promptWindowMessage'></div>").append(message));
+    if (type) this.#addField(type);
+    this.#addButtons(options.buttons ?? [okay]);
+
+    this.#backdrop.append(this.#frame).appendTo(options.appendTo ?? receiver);
+    q(window).bind(`keydown.${this.#id}`, (event) => this.#followKey(event as KeyboardEvent));
+    q("body").bind(`unload.${this.#id}`, () => this.close());
+    for (const time of FOCUS_TIMES) q.delay(time, () => this.#takeFocus());
+  }
+
+  close(): void {
+    closeModal(this.#backdrop[0]!, this.#opener);
+    q(window).unbind(`keydown.${this.#id}`);
+    q("body").unbind(`unload.${this.#id}`);
+  }
+
+  #dismiss(): void {
+    this.close();
+    this.#cancel?.call(this.#receiver, this);
+  }
+
+  #addRow(content: QChain): void {
+    const row = q("<div class='promptWindowPadding'></div>").append(content).appendTo(this.#frame);
+    if (this.#gutter) row.css("padding", this.#gutter);
+  }
+
+  /** Adds a text that screen readers tell when the dialog opens. */
+  #addText(text: QChain, role: "aria-labelledby" | "aria-describedby"): void {
+    this.#addRow(text.attr("id", `${this.#id}-${role}`));
+    this.#backdrop.attr(role, `${this.#id}-${role}`);
+  }
+
+  #addField(type: "password" | "text"): void {
+    const field = q("<input class='promptWindowText textInputBox'>").attr("type", type).captureFocus();
+    if (type === "password") field.attr("placeholder", lang("[[Password =x5515i]]"));
+    else field.attr("aria-labelledby", this.#backdrop.attr("aria-labelledby") ?? "");
+    this.textInput = field;
+    this.#addRow(field);
+  }
+
+  #addButtons(buttons: readonly PromptButton[]): void {
+    const main =
+      buttons.findLast((button) => button.includes("submit")) ??
+      buttons.findLast((button) => !button.includes("dark") && !button.includes("cancel"));
+    const row = q("<div class='promptButtons'></div>");
+    for (const entry of buttons) {
+      const [label, callback, ...flags] = entry;
+      const press = () => {
+        this.val = this.textInput?.val() ?? true;
+        if (flags.includes("close")) this.close();
+        callback?.call(this.#receiver, this);
+      };
+      const button = q("<button type='button' class='button' translate='no'></button>").plainText(label);
+      button
+        .toggleClass("primary", entry === main)
+        .captureFocus()
+        .click(press)
+        .appendTo(row);
+      if (callback) this.action = press;
+      if (flags.includes("focus")) this.#first = button;
+      if (flags.includes("cancel")) {
+        this.#cancel = callback;
+        this.cancelButton = button.addClass("cancel");
+      }
+      if (flags.includes("submit")) {
+        this.#submit = press;
+        this.submitButton = button.addClass("submit");
+      }
+    }
+    this.#addRow(row);
+  }
+
+  #takeFocus(): void {
+    if (!this.model.isConnected || this.model.contains(document.activeElement)) return;
+    (this.textInput ?? this.#first ?? this.#frame.find(".button").limit(1)).smartFocus();
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    const { isComposing, key, repeat } = event;
+    // The key that has opened the dialog may still be held down.
+    const isMeant = key === "Escape" || (key === "Enter" && (this.#submit || repeat));
+    if (!isMeant || isComposing || topmostModal() !== this.#backdrop[0]) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (repeat) return;
+    if (key === "Escape") this.#dismiss();
+    else this.#pressEnter();
+  }
+
+  #pressEnter(): void {
+    const focused = this.model.querySelector<HTMLElement>("button:focus");
+    if (focused) focused.click();
+    else {
+      this.#submit?.();
+      if (this.model.isConnected) this.textInput?.smartFocus();
+    }
+  }
+}
