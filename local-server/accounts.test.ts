@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { ACCOUNT_SIGNED_OUT } from "../src/server/procedures.ts";
+import { FAILED_LOGINS } from "./login-attempts.ts";
 import { SHORT_SIGN_IN } from "./sessions.ts";
 import { TestDevice, testServer } from "./test-device.ts";
 
@@ -65,4 +66,31 @@ it("names every faulty field of a refused form and stores nothing", async () => 
   expect(wrongPassword).toEqual({ success: "false", pass: expect.any(String) });
   expect(await device.post("login", { email: "nobody@example.org", pass: "wrong" })).toEqual(wrongPassword);
   expect(device.token).toBe("");
+});
+
+it("lets an e-mail address wait after ten wrong passwords, however they come", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  await device.register("ada");
+  const login = (pass: string) => new TestDevice(server).post("login", { email: "ada@example.org", pass });
+  for (let right = 0; right < 12; right++) expect(await login("ada's password")).toHaveProperty("hash");
+  const answers = await Promise.all(Array.from({ length: FAILED_LOGINS.most + 1 }, () => login("wrong")));
+  const messages = answers.map((answer) => ("pass" in answer ? answer.pass : ""));
+  expect(new Set(messages.slice(0, -1)).size).toBe(1);
+  expect(messages.at(-1)).toContain("Too many attempts");
+  expect(await login("ada's password")).toHaveProperty("pass", messages.at(-1));
+  server.clock.now += FAILED_LOGINS.within;
+  expect(await login("ada's password")).toHaveProperty("hash");
+});
+
+it("signs out one account, and ends the session with the last one", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hashes = [await device.register("ada"), await device.register("bob")] as const;
+  const logout = (hash: string) => device.send("logout", {}, hash, "logout");
+  expect(await (await logout(hashes[0])).json()).toEqual({ success: "true" });
+  expect(await device.post("load", {}, hashes[0])).toHaveProperty("redirect_to_login");
+  expect((await device.post("accounts_get", {})).users).toEqual([bob]);
+  await logout(hashes[1]);
+  expect(server.database.all("SELECT digest FROM session_token")).toEqual([]);
 });

@@ -8,7 +8,8 @@ import {
 } from "../src/server/procedures.ts";
 import { type Call, type Handlers, Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
-import { signIn } from "./sessions.ts";
+import { beginLogin, endLogin } from "./login-attempts.ts";
+import { signIn, signOut } from "./sessions.ts";
 
 export interface Account extends AccountRow {
   id: number;
@@ -36,7 +37,12 @@ function newHash(): string {
   return Array.from({ length: HASH_LENGTH }, () => HASH_LETTERS[randomInt(HASH_LETTERS.length)]).join("");
 }
 
-function accountByEmail(database: Database, email: string): Account | undefined {
+/** Whether a text has the form of an e-mail address. */
+export function isEmailAddress(text: string): boolean {
+  return /^[^\s@]+@[^\s@]+$/.test(text) && text.length <= EMAIL_LENGTH;
+}
+
+export function accountByEmail(database: Database, email: string): Account | undefined {
   return database.one<Account>("SELECT * FROM account WHERE email = ?", email);
 }
 
@@ -59,7 +65,7 @@ export function createAccount(
 }
 
 /** The accounts that are signed in on the request's device, the first one first. */
-function signedInAccounts({ database, session, now }: Pick<Call, "database" | "session" | "now">): Account[] {
+export function signedInAccounts({ database, session, now }: Pick<Call, "database" | "session" | "now">): Account[] {
   return database.all<Account>(
     `SELECT account.* FROM signed_in JOIN account ON account.id = signed_in.account
      WHERE device = ? AND (until IS NULL OR until > ?) ORDER BY since, account.id`,
@@ -98,8 +104,7 @@ function registrationFaults(name: string, email: string, pass: string): FormRefu
   const faults: FormRefusal = {};
   if (!name) faults.name = "[[Enter your name. =unm4x1]]";
   else if (name.length > NAME_LENGTH) faults.name = "[[Enter a name of at most 100 characters. =unl8k5]]";
-  if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > EMAIL_LENGTH)
-    faults.email = "[[Enter a valid e-mail address. =uem2v7]]";
+  if (!isEmailAddress(email)) faults.email = "[[Enter a valid e-mail address. =uem2v7]]";
   if (pass.length < PASSWORD_LENGTH.least) {
     faults.pass = "[[Choose a password of at least 8 characters. =upl6s3]]";
   } else if (pass.length > PASSWORD_LENGTH.most) {
@@ -128,12 +133,28 @@ export const accountProcedures = {
   async login(post, call) {
     const email = post.email?.trim() ?? "";
     if (!email) return { success: "false", email: "[[Enter your e-mail address. =uen3q6]]" };
+    const login = beginLogin(call.database, email, call.now);
+    if (!login) {
+      return {
+        success: "false",
+        pass: "[[Too many attempts with this e-mail address. Wait a quarter of an hour, or log in with a code by e-mail. =utm4k8]]",
+      };
+    }
     const account = accountByEmail(call.database, email);
     // The same answer for a wrong address: it doesn't tell who has an account.
     if (!(await call.passwords.check(post.pass ?? "", account?.password)) || !account) {
       return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
     }
-    return call.database.transaction(() => signInAccount(call, account, post.stay_logged_in));
+    return call.database.transaction(() => {
+      endLogin(call.database, login);
+      return signInAccount(call, account, post.stay_logged_in);
+    });
+  },
+
+  logout(_post, call) {
+    const account = signedInAccounts(call).find(({ hash }) => hash === call.hash);
+    if (account) call.database.transaction(() => signOut(call.database, call.session, account.id, call.now));
+    return { success: "true" };
   },
 
   accounts_get(_post, call) {

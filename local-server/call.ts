@@ -13,6 +13,10 @@ export interface Call {
   readonly sites: SiteReader;
   /** The time of the request, in milliseconds. */
   readonly now: number;
+  /** The server's own origin, under which it serves the pages. */
+  readonly address: string;
+  /** The path that was posted to. */
+  readonly path: string;
   /** The hash of the account whose endpoint was posted to, or "". */
   readonly hash: string;
   readonly session: Session;

@@ -2,7 +2,9 @@
 import type { Answer, ProcedureName } from "../src/server/procedures.ts";
 import { accountProcedures } from "./accounts.ts";
 import { appDataProcedures } from "./app-data.ts";
+import { approvalProcedures } from "./approvals.ts";
 import { type Call, type Handlers, type RawAnswer, Refusal } from "./call.ts";
+import { emailLoginProcedures } from "./email-login.ts";
 import { iconProcedures } from "./icons.ts";
 import { itemProcedures } from "./items.ts";
 import { loadProcedures } from "./load.ts";
@@ -12,6 +14,8 @@ import { siteDataProcedures } from "./site-data.ts";
 const handlers: Handlers = {
   ...accountProcedures,
   ...appDataProcedures,
+  ...approvalProcedures,
+  ...emailLoginProcedures,
   ...iconProcedures,
   ...itemProcedures,
   ...loadProcedures,
@@ -19,7 +23,8 @@ const handlers: Handlers = {
   ...siteDataProcedures,
 };
 
-const ACCOUNT_ENDPOINT = /^\/bookmarks\/index\/acc\/([a-z0-9]{30})\/?$/;
+/** Pages post to the second one when they sign out. */
+const ACCOUNT_ENDPOINT = /^\/(?:bookmarks|logout)\/index\/acc\/([a-z0-9]{30})\/?$/;
 
 /** The hash of the account whose endpoint an address is, or "". */
 export function accountHashOf(path: string): string {

@@ -4,6 +4,10 @@ import { extname, isAbsolute, join, relative } from "node:path";
 import { getMimeType } from "hono/utils/mime";
 import { pagePolicy, withServerAddress } from "../src/server/served-page.ts";
 
+/** Where people sign in or approve that somebody does: nobody may lay such a page under one of their own. */
+const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|qr-|sign-in-options)/;
+const UNFRAMED = { "X-Frame-Options": "DENY" };
+
 /** The file's content, or nothing when there is none at that path. */
 async function readPageFile(folder: string, path: string): Promise<Buffer | undefined> {
   const file = join(folder, path);
@@ -37,6 +41,7 @@ export async function servePage(folder: string, path: string, serverAddress: str
         "Content-Type": "text/html; charset=utf-8",
         "Content-Security-Policy": pagePolicy(serverAddress),
         "Cache-Control": "no-cache",
+        ...(SIGN_IN_PATH.test(path) && UNFRAMED),
       },
     });
   }

@@ -170,4 +170,37 @@ export const MIGRATIONS: readonly string[] = [
     PRIMARY KEY (account, app_key, data_key)
   ) STRICT, WITHOUT ROWID;
   `,
+  `
+  -- Failed logins with a password, and those whose password is being checked.
+  CREATE TABLE login_attempt (
+    id INTEGER PRIMARY KEY,
+    email TEXT NOT NULL COLLATE NOCASE,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX login_attempt_email ON login_attempt (email, at);
+
+  -- Mails with a code and a link to sign in by. Both are stored as digests; "" matches none.
+  CREATE TABLE email_login (
+    request TEXT PRIMARY KEY,
+    email TEXT NOT NULL COLLATE NOCASE,
+    code TEXT NOT NULL,
+    link TEXT NOT NULL,
+    sent INTEGER NOT NULL,
+    wrong_codes INTEGER NOT NULL DEFAULT 0,
+    used INTEGER NOT NULL DEFAULT 0
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX email_login_email ON email_login (email, sent);
+
+  -- Programs and devices that ask somebody to sign them in.
+  CREATE TABLE approval (
+    request TEXT PRIMARY KEY,
+    -- "extension", "cli", "raycast" or "mcp".
+    kind TEXT NOT NULL,
+    created INTEGER NOT NULL,
+    -- Whose account it was approved for; NULL until then.
+    account INTEGER REFERENCES account ON DELETE CASCADE,
+    -- Whoever asked has been signed in.
+    used INTEGER NOT NULL DEFAULT 0
+  ) STRICT, WITHOUT ROWID;
+  `,
 ];

@@ -80,6 +80,11 @@ it("serves the built pages and nothing beside them", async () => {
     expect(page.headers.get("content-security-policy")).toContain("script-src 'self'");
     expect(await page.text()).toBe(`<meta name="dovenix-server" content="${TEST_ADDRESS}">`);
   }
+  const isFramed = async (path: string) => !(await get(path)).headers.has("x-frame-options");
+  expect(await Promise.all(["/", "/accounts", "/email-login", "/browser-login", "/w/ab12"].map(isFramed))).toEqual([
+    ...Array(4).fill(false),
+    true,
+  ]);
   const script = await get("/assets/index-abc.js");
   expect(script.headers.get("content-type")).toContain("text/javascript");
   expect(await script.text()).toBe("run()");

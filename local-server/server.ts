@@ -13,6 +13,7 @@ import {
   CLIENT_ERROR_PATH,
 } from "../src/server/procedures.ts";
 import { accountToOpen } from "./accounts.ts";
+import { approvalProcedureAt } from "./approvals.ts";
 import { RawAnswer } from "./call.ts";
 import type { Database } from "./database.ts";
 import { accountHashOf, isProcedure, runProcedure } from "./dispatcher.ts";
@@ -218,7 +219,8 @@ export function createServer({
 
   app.post("*", async (context) => {
     const post = await readPost(context.req.raw);
-    const proc = post?.fields.proc;
+    const { path } = context.req;
+    const proc = approvalProcedureAt(path) ?? post?.fields.proc;
     if (!post || !isProcedure(proc)) {
       return context.json({ success: "false", error: "There is no such procedure.", code: "unknown_procedure" }, 400);
     }
@@ -235,14 +237,15 @@ export function createServer({
     }
 
     const session = openSession(database, sentToken(context), now());
-    const hash = accountHashOf(context.req.path);
     const answer = await runProcedure(proc, post.fields, {
       database,
       outbox,
       passwords,
       sites,
       now: now(),
-      hash,
+      address: context.var.own,
+      path,
+      hash: accountHashOf(path),
       session,
       native: isNative(context),
       file: post.file,

@@ -2,8 +2,9 @@
  * Sessions: a device has one, and with it reaches every account that is signed in there. Its token is random and stored
  * as a digest only, and a newer one takes its place from time to time.
  */
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import type { Database } from "./database.ts";
+import { digestOf } from "./secrets.ts";
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -22,10 +23,6 @@ export interface Session {
   device: number;
   /** A token that the answer has to hand out, or "". */
   newToken: string;
-}
-
-function digestOf(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
 }
 
 function issueToken(database: Database, device: number, now: number): string {
@@ -100,6 +97,19 @@ export function signIn(database: Database, session: Session, account: number, st
     now,
     stays ? null : now + SHORT_SIGN_IN,
   );
+}
+
+/** Signs an account out on the session's device. With the last account the session ends. */
+export function signOut(database: Database, session: Session, account: number, now: number): void {
+  database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", session.device, account);
+  const remaining = database.one(
+    "SELECT 1 FROM signed_in WHERE device = ? AND (until IS NULL OR until > ?)",
+    session.device,
+    now,
+  );
+  if (remaining) return;
+  database.run("DELETE FROM device WHERE id = ?", session.device);
+  Object.assign(session, { device: 0, newToken: "" } satisfies Session);
 }
 
 /** Whether any account is to stay signed in on the device. */

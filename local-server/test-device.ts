@@ -37,13 +37,20 @@ export class TestDevice {
   }
 
   /** Posts a procedure, to an account's endpoint when a hash is given, and keeps the session that the answer brings. */
-  async send(name: ProcedureName, fields: Record<string, unknown>, hash = ""): Promise<Response> {
+  async send(
+    name: ProcedureName,
+    fields: Record<string, unknown>,
+    hash = "",
+    endpoint: "bookmarks" | "logout" = "bookmarks",
+  ): Promise<Response> {
     const isUpload = Object.values(fields).some((value) => value instanceof File);
     const form = new FormData();
     form.set("proc", name);
-    for (const [field, value] of Object.entries(fields)) form.set(field, value instanceof File ? value : String(value));
+    for (const [field, value] of Object.entries(fields)) {
+      if (value !== undefined) form.set(field, value instanceof File ? value : String(value));
+    }
     const body = isUpload ? form : new URLSearchParams([...form].map(([field, value]) => [field, String(value)]));
-    const path = hash ? `/bookmarks/index/acc/${hash}` : "/accounts";
+    const path = hash ? `/${endpoint}/index/acc/${hash}` : "/accounts";
     const headers = { Origin: APP_ORIGIN, [HEADERS.nativeSession]: "1", [HEADERS.session]: this.token };
     const response = await this.#server.fetch(new Request(TEST_ADDRESS + path, { method: "POST", body, headers }));
     this.token = response.headers.get(HEADERS.session) ?? this.token;

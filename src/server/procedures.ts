@@ -63,6 +63,57 @@ export interface SignedInAnswer extends Answer, AccountRow {
 /** The chosen account isn't signed in on this device any more: the page shows `message` and reads the list again. */
 export const ACCOUNT_SIGNED_OUT = "account_signed_out";
 
+/** In the answers of signing in, `failure` is a code; the text stands in `message`. */
+export interface SignInRefusal extends Answer {
+  success: "false";
+  message?: string;
+}
+
+/** Why a sign-in by e-mail went no further. */
+export const EMAIL_LOGIN_FAILURES = {
+  /** Too many mails to this address; `retry_after` tells when the next one may go. */
+  throttled: "email_throttled",
+  /** This is no e-mail address. */
+  invalidAddress: "email_invalid",
+  /** The server can't send mail at the moment. */
+  notSent: "email_not_sent",
+  /** The code or link is wrong, used or too old. */
+  invalidCode: "email_code_invalid",
+} as const;
+
+export interface EmailLoginRefusal extends SignInRefusal {
+  /** In seconds. */
+  retry_after?: number;
+}
+
+/** Who asks to be signed in: the extension, or a browser login; the command line; the launcher; an AI application. */
+export type ApprovalKind = "extension" | "cli" | "raycast" | "mcp";
+
+/**
+ * Where the approvals of programs are posted to, below the server's address, without a procedure name: the path is followed
+ * by "status" or "approve". Those of the extension have procedures.
+ */
+export const APPROVAL_PATHS = {
+  cli: "/cli/auth-",
+  raycast: "/raycast/auth-",
+  mcp: "/mcp/auth-",
+} as const satisfies Record<Exclude<ApprovalKind, "extension">, string>;
+
+/** The request to be signed in has run out, or it was answered already. */
+export const APPROVAL_CLOSED = "approval_closed";
+
+/** How a request to be signed in stands. One flag is set, or `failure` is. */
+export interface ApprovalAnswer extends Answer {
+  approved?: "true";
+  /** It waits for somebody to approve it. */
+  pending?: "true";
+  /** No account is signed in on this device. */
+  login_required?: "true";
+  /** The chosen account isn't signed in here any more, but others are. */
+  choose_account?: "true";
+  message?: string;
+}
+
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
 export interface AccountSettings {
   config: Record<string, unknown>;
@@ -305,6 +356,32 @@ export const procedures = {
   login: writes<{ email: string; pass: string; stay_logged_in?: Num }, SignedInAnswer | FormRefusal>(),
   accounts_get: reads<Record<never, never>, Answer & { users: AccountRow[] }>(),
   account_switch: writes<{ email: string }, Answer & { hash?: string; message?: string }>(),
+  /** Signs the account out on this device; it is the one that the posted address names. */
+  logout: writes<Record<never, never>, Answer & { token?: string; message?: string }>(),
+
+  /** Sends a code and a link, by which the account of this address can be opened. `request` is random. */
+  email_login_send: writes<
+    { email: string; request: string },
+    /** How soon the next mail may go, in seconds. */
+    (Answer & { success: "true"; resend_in: number }) | EmailLoginRefusal
+  >(),
+  /** Signs in with the code, or with the secret of the link. */
+  email_login_verify: writes<
+    { request: string; code?: string; link?: string; stayLoggedIn: "1" | "0" },
+    SignedInAnswer | EmailLoginRefusal
+  >(),
+
+  extension_auth_status: reads<{ request: string }, ApprovalAnswer>(),
+  /** Lets whoever made the request into the account of this address. */
+  extension_auth_approve: writes<{ request: string; confirm: "1"; email: string }, ApprovalAnswer>(),
+  /** Begins a login that is approved in a browser. `browser-login-proof.ts` tells how these texts belong together. */
+  browser_auth_start: writes<{ request: string; challenge: string }, Answer & { message?: string }>(),
+  /** Signs in once it is approved. */
+  browser_auth_poll: writes<
+    { request: string; verifier: string },
+    SignedInAnswer | (SignInRefusal & { pending?: "true" })
+  >(),
+
   load: reads<{ from_extension?: Num; modality?: string }, LoadAnswer | LoadRefusal>(),
   sync: reads<
     {
