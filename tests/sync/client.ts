@@ -106,11 +106,11 @@ type TreeRow = Pick<
 > & { folder: number; place: number };
 
 const client = {
+  state,
   notices,
 
-  async signIn(email: string, isNew: boolean): Promise<string> {
+  async signIn(email: string, isNew: boolean, pass = "a long password"): Promise<string> {
     const url = `${serverAddress}/accounts`;
-    const pass = "a long password";
     const answer = isNew
       ? await callProcedure("register", { name: email, email, pass }, { url })
       : await callProcedure("login", { email, pass }, { url });
@@ -123,10 +123,14 @@ const client = {
     bumpRequestGeneration();
     installRequestRunner();
     installSyncEngine();
-    const { stack, ...account } = (await callProcedure("load", {}, { url: state.url() })) as LoadAnswer;
-    await AppState.security!.decryptStacks(stack);
-    Object.assign(state, account, { stack, loaded: true });
+    await client.takeOver((await callProcedure("load", {}, { url: state.url() })) as LoadAnswer);
     state.startNamespaces();
+  },
+
+  /** Makes a load answer the open account. */
+  async takeOver(answer: LoadAnswer): Promise<void> {
+    await AppState.security!.decryptStacks(answer.stack);
+    Object.assign(state, answer);
   },
 
   leave(): void {

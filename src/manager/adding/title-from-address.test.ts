@@ -1,0 +1,13 @@
+import { expect, it } from "vitest";
+import { titleFromAddress } from "./title-from-address.ts";
+
+it.each([
+  ["https://www.example.org/news/tech-reviews", "Example News Tech Reviews"],
+  ["http://blog.tea.example/", "Blog Tea"],
+  ["https://a.io/index.html", "A Index"],
+  ["ftp://www2.files.example.org/Über/ABC/aBc/page2", "Files Example Über ABC"],
+  ["https://192.168.0.1/status", "0 Status"],
+  ["https://localhost:4790/x", ""],
+])("%s is called %s", (address, title) => {
+  expect(titleFromAddress(address)).toBe(title);
+});

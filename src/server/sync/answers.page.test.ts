@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { FOLDER, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
+import { reloadPage } from "../reload-page.ts";
+import type { SyncEvent } from "../sync-event.ts";
+import type { SyncEngine } from "../sync-types.ts";
+import { neighbours } from "./neighbours.ts";
+import { edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
+
+vi.mock("../reload-page.ts", () => ({ reloadPage: vi.fn() }));
+
+let sync: SyncEngine;
+const titleOf = (id: number) => state.stack[1]![id]![0].nickname;
+
+beforeEach(() => {
+  sync = startSyncTest();
+});
+
+afterEach(() => {
+  state.setUnloading();
+  vi.restoreAllMocks();
+  document.body.replaceChildren();
+});
+
+it("applies events in their order, each once, and stops at a gap", async () => {
+  const events = [moved(12, 11, "order_id", 1), edited(14, 11, "Too early"), moved(11, 11, "order_id", 4)];
+  await expect(sync.generalUpdate({ updateSync: events })).rejects.toThrow("missing");
+  expect(idsIn(1)).toEqual([11, 12, 13, 14]);
+  expect([state.sync, titleOf(11)]).toEqual([12, "Item 11"]);
+
+  await sync.generalUpdate({ updateSync: [moved(12, 11, "order_id", 3), edited(13, 12, "New")] });
+  expect(idsIn(1)).toEqual([11, 12, 13, 14]);
+  expect([state.sync, titleOf(12)]).toEqual([13, "New"]);
+});
+
+it("leaves alone what somebody goes on typing, unless another window has written in between", async () => {
+  const record = state.stack[1]![11]![0];
+  // Two saves are under way.
+  record.nickname = "Ada";
+  await sync.generalUpdate({ sync_id: 111, updateSync: [edited(11, 11, "A")] });
+  expect(record.nickname).toBe("Ada");
+
+  const answer = { sync_ids: [113], updateSync: [edited(12, 11, "Theirs"), edited(13, 11, "Ada")] };
+  await sync.generalUpdate(answer);
+  expect(record.nickname).toBe("Ada");
+
+  // Its own event came with a ping, before the answer to the save.
+  record.nickname = "Ada L.";
+  await sync.generalUpdate({ updateSync: [edited(14, 11, "Ada ")] }, true);
+  await sync.generalUpdate({ sync_id: 115, updateSync: [edited(14, 11, "Ada "), edited(15, 11, "Ada L.")] });
+  expect(record.nickname).toBe("Ada L.");
+});
+
+it("takes over settings, which name no item", async () => {
+  const setting = (seq: number, value: number): SyncEvent =>
+    event(seq, { table: "settings", key: "pinnedFolder", value });
+  await sync.generalUpdate({ updateSync: [setting(11, 3)] });
+  expect(state.settings.ui).toEqual({ pinnedFolder: 3 });
+  state.settings.ui["pinnedFolder"] = 2;
+  await sync.generalUpdate({
+    sync_id: 112,
+    updateSync: [setting(12, 1), event(13, { table: "settings", key: "new" })],
+  });
+  expect([state.settings.ui["pinnedFolder"], state.sync]).toEqual([2, 13]);
+});
+
+it("waits for items that were announced, and removes a folder with those of its items that have come", async () => {
+  const add = (seq: number, stack_id: number, parent_id: number, stack: SyncEvent["stack"]) =>
+    event(seq, { event_action: "add", data_type: "folder", key: "order_id", value: 1, stack_id, parent_id, stack });
+  const updateSync = [
+    add(11, 50, 0, null),
+    add(12, 51, 50, null),
+    moved(13, 50, "parent_id", 2),
+    edited(14, 50, "Not there yet"),
+    add(15, 52, 51, item(52, 51, 1, FOLDER)),
+    add(16, 53, 1, item(53, 1, 1)),
+  ];
+  await sync.generalUpdate({ updateSync });
+  expect(idsIn(1)).toEqual([53, 11, 12, 13, 14]);
+  expect(idsIn(51)).toEqual([52]);
+  await sync.generalUpdate({ updateSync: [event(17, { event_action: "remove", stack_id: 50, parent_id: 2 })] });
+  expect([51, 52].map((id) => state.stack[id])).toEqual([undefined, undefined]);
+  // Folder 3 lies in folder 2.
+  await expect(sync.generalUpdate({ updateSync: [moved(18, 2, "parent_id", 3)] })).rejects.toThrow();
+});
+
+it("tells of changes of the tree, of documents and of reminders, and how many items others have changed", async () => {
+  state.stack[1]![14]![0].is_url = TEXT_DOCUMENT;
+  const heard: unknown[] = [];
+  const listener = ({ detail }: Event & { detail?: unknown }) => heard.push(detail);
+  for (const type of ["dovenix-bookmark-tree-change", "dovenix-text-document-change"]) {
+    window.addEventListener(type, listener, { once: true });
+  }
+  const reminder = { event_action: "reminder", key: "set", stack_id: 12 } as const;
+  const updateSync = [
+    edited(11, 14, "sealed by itself", "value"),
+    event(12, { ...reminder, value: "" }),
+    event(13, { ...reminder, value: '{"reminder_id":"7","remind_at":"2030-01-01 10:00:00"}' }),
+    edited(14, 14, "Diary"),
+  ];
+  await sync.generalUpdate({ updateSync }, true, true);
+  expect(heard).toEqual([{ stackId: 14 }, { structureChanged: false }]);
+  expect(state.remindersByStackId[12]).toMatchObject({ reminder_id: 7, remind_at: "2030-01-01 10:00:00" });
+  expect(document.querySelector("[role=status]")!.textContent).toBe("2 items changed in other windows");
+});
+
+it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
+  ["a whole change at once", [change(11, "add", "start,4,check"), change(12, "add", "done")], { key_check: "check" }],
+  ["an end without its beginning", [change(11, "add", "done")], { isReloaded: true }],
+  ["a change that is over", [change(9, "add", "start,4,check"), change(10, "add", "done")], {}],
+  ["a demand to load anew", [change(11, "add", "reload")], { isReloaded: true }],
+])("follows encryption in another window: %s", async (_name, updateSync, { key_check = "", isReloaded = false }) => {
+  const unlock = vi.spyOn(neighbours.encryption, "unlock").mockImplementation(async () => {
+    // The queue waits for the key, and whatever is saved by then is sealed.
+    expect(state.key_check).toBe("check");
+  });
+  vi.mocked(reloadPage).mockClear();
+  await sync.generalUpdate({ updateSync });
+  expect(state.key_check).toBe(key_check);
+  expect(unlock).toHaveBeenCalledTimes(key_check ? 1 : 0);
+  expect(reloadPage).toHaveBeenCalledTimes(isReloaded ? 1 : 0);
+});
+
+function change(seq: number, event_action: "add" | "remove", value: string): SyncEvent {
+  return event(seq, { table: "users", key: "encryption", event_action, value });
+}

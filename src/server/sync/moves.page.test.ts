@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { makeStackMap } from "../../manager/placement.ts";
+import { FOLDER, QUICK_BAR_ID } from "../../manager/stack-record.ts";
+import { answers, leaveAccount, sent } from "../account-fixture.ts";
+import { reloadPage } from "../reload-page.ts";
+import { services } from "../request-fixture.ts";
+import type { SyncEngine } from "../sync-types.ts";
+import { moveStackItem } from "./move-item.ts";
+import { withShortcuts } from "./removals.ts";
+import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
+
+vi.mock("../reload-page.ts", () => ({ reloadPage: vi.fn() }));
+
+let sync: SyncEngine;
+const NOT_SAVED = "Changes could not be saved. Please try again.";
+
+beforeEach(() => {
+  sync = startSyncTest();
+});
+
+afterEach(() => {
+  leaveAccount();
+  vi.restoreAllMocks();
+});
+
+it("moves an item at once, and holds what others have done until the server has answered", async () => {
+  let answer = (_: Response) => {};
+  answers.push(() => new Promise((resolve) => (answer = resolve)));
+  const move = moveStackItem({ stack_id: 11, parent_id: 1, order_id: 9 });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  expect(sent[0]!.fields).toMatchObject({ proc: "move", stack_id: "11", parent_id: "1", order_id: "4", sync: "10" });
+  expect(idsIn(1)).toEqual([12, 13, 14, 11]);
+
+  // Another window has put its item in second place before the move arrived.
+  const add = event(11, { event_action: "add", key: "order_id", value: 2, stack_id: 15, parent_id: 1 });
+  await sync.generalUpdate({ updateSync: [{ ...add, stack: item(15, 1, 2) }] }, true);
+  expect(idsIn(1)).toEqual([12, 13, 14, 11]);
+  const updateSync = [{ ...add, stack: item(15, 1, 2) }, moved(12, 11, "order_id", 4)];
+  answer(Response.json({ success: "true", sync_id: 112, updateSync }));
+  await move;
+  expect(idsIn(1)).toEqual([15, 12, 13, 11, 14]);
+  expect(state.sync).toBe(12);
+});
+
+it("puts an item back when the server refuses its move, and says so", async () => {
+  answerNext({ success: "false", error: "Not there." });
+  answerNext({ updateSync: [edited(11, 12, "Theirs")] });
+  await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("Not there.");
+  expect([idsIn(1), idsIn(2)]).toEqual([[11, 12, 13, 14], [3]]);
+  expect(state.sync).toBe(11);
+  expect(services.hard_message.mock.calls.map(([text]) => text)).toEqual([NOT_SAVED]);
+});
+
+it("finds out what became of a move whose answer was lost", async () => {
+  answers.push(() => Promise.reject(new TypeError("The connection dropped.")));
+  answerNext({ updateSync: [moved(11, 11, "parent_id", 2), moved(12, 11, "order_id", 1)] });
+  await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("dropped");
+  expect([idsIn(1), idsIn(2)]).toEqual([
+    [12, 13, 14],
+    [11, 3],
+  ]);
+});
+
+it("lets one move begin after the other, and puts several items back together", async () => {
+  const places = [12, 14].map((stack_id) => ({ stack_id, parent_id: 1, order_id: 1 }));
+  const ticket = await sync.beginMove(places);
+  const next = sync.beginMove([{ stack_id: 13, parent_id: 1, order_id: 1 }]);
+  for (const { stack_id } of places) {
+    const record = state.stack[1]![stack_id]![0];
+    await state.alterStackOrder({ ...record }, record, 1);
+  }
+  expect(idsIn(1)).toEqual([14, 12, 11, 13]);
+  answerNext({ updateSync: [] });
+  await sync.failMove(ticket);
+  expect(idsIn(1)).toEqual([11, 12, 13, 14]);
+  expect((await next).before).toEqual([{ stack_id: 13, parent_id: 1, order_id: 3 }]);
+  await expect(sync.finishMove({ success: true }, ticket)).resolves.toBeUndefined();
+});
+
+it("removes what the server has removed, and ends the ticket when there is nothing to remove", async () => {
+  const removal = event(11, { event_action: "remove", stack_id: 2, parent_id: 0 });
+  answerNext({ sync_id: 111, updateSync: [removal] });
+  await sync.removeItems(["2", 2]);
+  expect(sent[0]!.fields).toMatchObject({ proc: "remove", stack_id: "2" });
+  expect([idsIn(0), state.stack[2], state.stack[3]]).toEqual([[1], undefined, undefined]);
+  expect(await sync.removeItems([2])).toBeUndefined();
+  answerNext({ updateSync: [] });
+  await expect(sync.removeItems([11], { parentId: 0 })).rejects.toThrow("another folder");
+  (await sync.beginMove([])).release();
+});
+
+it("finds the shortcuts into what is removed, however deep they lead", () => {
+  // Link 91 leads to folder 3, which lies in folder 2; the quick bar's 92 was made from 91.
+  const tree = makeStackMap([
+    item(2, 0, 1, FOLDER),
+    item(3, 2, 1, FOLDER),
+    item(4, 0, 2, FOLDER),
+    item(91, 4, 1),
+    item(92, QUICK_BAR_ID, 1),
+    item(93, 3, 1),
+    item(94, 4, 2),
+  ]);
+  const targets: Record<number, number> = { 91: 3, 92: 91, 93: 4, 94: 99 };
+  expect(withShortcuts(tree, [2], ({ stack_id }) => targets[stack_id] ?? null)).toEqual([2, 91, 92]);
+});
+
+it("saves nothing into a tree that can't be brought up to date, and tells the user", async () => {
+  const faulty = { updateSync: [edited(11, 99, "Gone")] };
+  await expect(sync.generalUpdate(faulty)).rejects.toThrow("unavailable");
+  answers.push(() => Promise.reject(new TypeError("No network")));
+  const error = await sync.beforeSave().catch((reason: unknown) => reason);
+  expect(services.markErrorHandled.mock.calls.flat()).not.toContain(error);
+  expect(reloadPage).not.toHaveBeenCalled();
+
+  answerNext(faulty);
+  await expect(sync.recover()).rejects.toThrow("unavailable");
+  answerNext(faulty);
+  const [first, second] = [sync.recover(), sync.recover()];
+  expect(first).toBe(second);
+  await expect(first).rejects.toThrow("unavailable");
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+it("recovers with the next save", async () => {
+  await expect(sync.generalUpdate({ updateSync: [edited(12, 11, "Later")] })).rejects.toThrow("missing");
+  answerNext({ updateSync: [edited(11, 11, "First")] });
+  await expect(sync.recover()).rejects.toThrow("missing known events");
+  answerNext({ updateSync: [edited(12, 11, "Later"), edited(11, 11, "First")] });
+  await sync.beforeSave();
+  expect(state.stack[1]![11]![0].nickname).toBe("Later");
+});

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { answers, FIRST, leaveAccount, SECOND, sent } from "../account-fixture.ts";
+import type { SyncEngine } from "../sync-types.ts";
+import { answerNext, edited, startSyncTest, state } from "./sync-fixture.ts";
+
+let sync: SyncEngine;
+let isInFront = true;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(document, "hasFocus").mockImplementation(() => isInFront);
+  isInFront = true;
+  sync = startSyncTest();
+  sync.init();
+});
+
+afterEach(() => {
+  leaveAccount();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** Lets time pass, and answers arrive. Answers how many pings were sent in it. */
+async function pingsIn(seconds: number): Promise<number> {
+  const before = sent.length;
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(0);
+    expect(answers).toEqual([]);
+  });
+  return sent.length - before;
+}
+
+it("asks every 30 seconds in front, and seldom behind other windows", async () => {
+  expect([await pingsIn(29), await pingsIn(2)]).toEqual([0, 1]);
+  expect(sent[0]!.fields).toMatchObject({ proc: "sync", sync: "10", ping: "true" });
+  isInFront = false;
+  window.dispatchEvent(new Event("blur"));
+  expect([await pingsIn(299), await pingsIn(2)]).toEqual([0, 1]);
+  await sync.generalUpdate({ updateSync: [edited(11, 11, "Theirs")] });
+  window.dispatchEvent(new Event("blur"));
+  expect([await pingsIn(59), await pingsIn(2)]).toEqual([0, 1]);
+});
+
+it("goes on asking after maintenance, refusals and answers without events", async () => {
+  answerNext({ code: "maintenance" }, 503);
+  expect(await pingsIn(31)).toBe(1);
+  answerNext({ success: "false", error: "No." });
+  expect(await pingsIn(31)).toBe(1);
+  answers.push(() => Promise.reject(new TypeError("No network")));
+  expect([await pingsIn(31), await pingsIn(31)]).toEqual([1, 1]);
+});
+
+it("asks once more when somebody comes back while it is asking", async () => {
+  let answer = (_: Response) => {};
+  answers.push(() => new Promise((resolve) => (answer = resolve)));
+  void sync.pingUpdate({ force: true });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  void sync.pingUpdate({ force: true, from_focus: true });
+  void sync.pingUpdate({ force: true, from_focus: true });
+  void sync.pingUpdate();
+  answer(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(sent[1]!.fields["from_focus"]).toBe("1");
+  await vi.advanceTimersByTimeAsync(1000);
+  await sync.pingUpdate();
+  expect(sent).toHaveLength(2);
+});
+
+it("hears other windows of the same account only", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const say = (newValue: string) =>
+    window.dispatchEvent(new StorageEvent("storage", { key: "dovenix-sync-ping", newValue }));
+  say("{");
+  say(JSON.stringify({ hash: SECOND }));
+  expect([await pingsIn(1), warn.mock.calls.length]).toEqual([0, 1]);
+  say(JSON.stringify({ hash: FIRST }));
+  expect(await pingsIn(1)).toBe(1);
+});
+
+it("does nothing more for an account that was left", async () => {
+  const isCanceled = { code: "bookmark_request_canceled" };
+  const ticket = await sync.beginMove([]);
+  const [next, settled] = [sync.beginMove([]), sync.settled()];
+  leaveAccount();
+  await expect(next).rejects.toMatchObject(isCanceled);
+  await expect(settled).rejects.toMatchObject(isCanceled);
+  // The next account is open by now.
+  state.unloading = false;
+  sync.init();
+  await sync.pingUpdate({ force: true });
+  await sync.generalUpdate({ updateSync: [edited(11, 11, "Theirs")] });
+  await sync.finishMove({ success: true }, ticket);
+  await expect(sync.beforeSave()).rejects.toMatchObject(isCanceled);
+  expect([await pingsIn(400), state.sync]).toEqual([0, 10]);
+});
