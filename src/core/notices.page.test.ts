@@ -39,6 +39,23 @@ it("closes at the next click anywhere, and only the latest notice", () => {
   expect(closed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
 });
 
+it("closes at Escape, ahead of a dialog under it, and ends with its screen", () => {
+  const [escaped, closed] = [vi.fn(), vi.fn()];
+  window.addEventListener("keydown", escaped, { capture: true, once: true });
+  const press = () => document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  showHardMessage("one", closed);
+  press();
+  expect([closed.mock.calls.length, escaped.mock.calls.length]).toEqual([1, 0]);
+  press();
+  expect(escaped).toHaveBeenCalledOnce();
+
+  showHardMessage("two", closed);
+  document.body.replaceChildren();
+  q("body").trigger("unload");
+  document.body.click();
+  expect(closed).toHaveBeenCalledOnce();
+});
+
 it("confirms for two seconds, and only the latest thing", () => {
   const hidden = [vi.fn(), vi.fn()];
   showSoftMessage("first", hidden[0]);

@@ -3,6 +3,7 @@
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
 import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
+import "./notices.css";
 import { ownMarkup, type QChain, q } from "./q/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
@@ -79,7 +80,18 @@ export function answerHasFlag(answer: unknown): boolean {
   return Boolean(redirect_to_login || refresh_required);
 }
 
-let hardMessage: QChain | undefined;
+declare global {
+  interface Window {
+    /** For code that has no module of its own. */
+    hard_message?: typeof hard_message;
+    soft_message?: typeof showSoftMessage;
+  }
+}
+
+window.hard_message = hard_message;
+window.soft_message = showSoftMessage;
+
+let hardMessage: NoticeHandle | undefined;
 let softMessage: QChain | undefined;
 
 /** Shows a text over the page until somebody clicks anywhere. It takes the place of an earlier notice. */
@@ -93,18 +105,35 @@ export function showHardMessage(
   if (plainText) box.plainText(text);
   else box.text(ownMarkup(text));
   const backdrop = q("<div id='hard_message_backdrop'></div>").append(box).appendTo("body");
-  const hide = () => {
-    if (hardMessage !== backdrop) return;
-    hardMessage = undefined;
-    q("body").unbind("click.hard_message");
-    fadeOut(backdrop);
-    onClose?.();
+  const handle = {
+    hide() {
+      if (hardMessage !== handle) return;
+      hardMessage = undefined;
+      fadeOut(backdrop);
+      onClose?.();
+    },
   };
-  hardMessage = backdrop;
-  q("body").unbind("click.hard_message").bind("click.hard_message", hide);
+  hardMessage = handle;
   fadeIn(backdrop);
-  return { hide };
+  return handle;
 }
+
+// These last as long as the page, and so come before what a dialog under the notice does with the same key.
+document.body.addEventListener("click", () => hardMessage?.hide(), true);
+window.addEventListener(
+  "keydown",
+  (event) => {
+    if (event.key !== "Escape" || !hardMessage) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    hardMessage.hide();
+  },
+  true,
+);
+// A change of screen takes the notice away; the next click has nothing to do with it.
+document.body.addEventListener("unload", () => {
+  hardMessage = undefined;
+});
 
 /**
  * Shows a word of confirmation for a moment, in the place of an earlier one. Called as a member of a chain, it shows it in

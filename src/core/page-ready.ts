@@ -6,6 +6,8 @@ const LOADER_TIME = 100;
 
 /** Called when a page's first view is there, or its first request has succeeded. Calling it again does no harm. */
 export function markPageReady(): void {
-  q("#pageLoader").addClass("hidden");
-  q.delay(LOADER_TIME, () => q("html, body").addClass("loaded"));
+  document.querySelector("#pageLoader")?.classList.add("hidden");
+  q.delay(LOADER_TIME, () => {
+    for (const element of [document.documentElement, document.body]) element.classList.add("loaded");
+  });
 }

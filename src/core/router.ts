@@ -130,7 +130,7 @@ function loadRoute(route: Route, number: number, path: string): void {
     if (!(node instanceof Element && node.matches(KEPT))) node.remove();
   }
   // Screens end here what they began. One of them may move on at once, and then this load is over.
-  q("body").trigger("unload");
+  q("body").withoutQueue().trigger("unload");
   if (isCurrent(load)) showScreen(load);
 }
 

@@ -24,14 +24,21 @@ declare module "../q/index.ts" {
 
 const EVENTS = "focus.captureFocus click.captureFocus";
 
-/** Marks an element that has got the focus. One that had it already stays beside the one that had it before. */
+/**
+ * Marks an element that has got the focus. One that had it already stays beside the one that had it before. Nothing of this
+ * may wait in the queue of an element, so it is done without chains.
+ */
 function mark(element: HTMLElement): void {
-  const holder = element.closest<HTMLElement>(".captureHolder") ?? element;
-  if (!holder.classList.contains("focus")) {
-    q(".last-focus").removeClass("last-focus");
-    q(".focus").addClass("last-focus").removeClass("focus focus-visible");
+  const { classList } = element.closest(".captureHolder") ?? element;
+  if (!classList.contains("focus")) {
+    for (const earlier of document.querySelectorAll(".last-focus")) earlier.classList.remove("last-focus");
+    for (const last of document.querySelectorAll(".focus")) {
+      last.classList.add("last-focus");
+      last.classList.remove("focus", "focus-visible");
+    }
   }
-  q(holder).addClass("focus").toggleClass("focus-visible", isKeyboardFocusVisible());
+  classList.add("focus");
+  classList.toggle("focus-visible", isKeyboardFocusVisible());
 }
 
 function followFocus(this: HTMLElement, event: Event): void {
