@@ -76,7 +76,7 @@ export function signedInAccounts({ database, session, now }: Pick<Call, "databas
 
 /** The account whose endpoint was posted to. Refuses the request when it isn't signed in on this device. */
 export function requireAccount(call: Call): Account {
-  const account = signedInAccounts(call).find(({ hash }) => hash === call.hash);
+  const account = call.account ?? signedInAccounts(call).find(({ hash }) => hash === call.hash);
   if (!account) throw new Refusal({ redirect_to_login: "true" });
   return account;
 }

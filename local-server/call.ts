@@ -1,5 +1,6 @@
 /** What the procedure handlers of the area files have in common: their type, and what they know of a request. */
 import type { Answer, AnswerOf, PostOf, ProcedureName } from "../src/server/procedures.ts";
+import type { Account } from "./accounts.ts";
 import type { Database } from "./database.ts";
 import type { Outbox } from "./outbox.ts";
 import type { Passwords } from "./passwords.ts";
@@ -19,6 +20,8 @@ export interface Call {
   readonly path: string;
   /** The hash of the account whose endpoint was posted to, or "". */
   readonly hash: string;
+  /** The account that it concerns, where the right to that has been checked already. */
+  readonly account?: Account;
   readonly session: Session;
   /** The page can protect a session token. */
   readonly native: boolean;

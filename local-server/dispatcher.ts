@@ -4,6 +4,8 @@ import { accountProcedures } from "./accounts.ts";
 import { appDataProcedures } from "./app-data.ts";
 import { approvalProcedures } from "./approvals.ts";
 import { type Call, type Handlers, type RawAnswer, Refusal } from "./call.ts";
+import { collectionProcedures } from "./collection-visits.ts";
+import { isOfVisitor, runForVisitor } from "./collection-writes.ts";
 import { emailLoginProcedures } from "./email-login.ts";
 import { iconProcedures } from "./icons.ts";
 import { itemProcedures } from "./items.ts";
@@ -15,6 +17,7 @@ const handlers: Handlers = {
   ...accountProcedures,
   ...appDataProcedures,
   ...approvalProcedures,
+  ...collectionProcedures,
   ...emailLoginProcedures,
   ...iconProcedures,
   ...itemProcedures,
@@ -42,10 +45,11 @@ export async function runProcedure(
   call: Call,
 ): Promise<Answer | RawAnswer> {
   const handler = handlers[name] as (
-    post: Record<string, string>,
+    post: Readonly<Record<string, string>>,
     call: Call,
   ) => Answer | RawAnswer | Promise<Answer | RawAnswer>;
   try {
+    if (isOfVisitor(name, call)) return await runForVisitor(name, post, call, async (...args) => handler(...args));
     return await handler(post, call);
   } catch (error) {
     if (error instanceof Refusal) return error.answer;

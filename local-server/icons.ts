@@ -8,7 +8,8 @@ import { webAddress } from "./site-reader.ts";
 import { editItem, requireItem } from "./tree.ts";
 import { write } from "./write.ts";
 
-async function contentOf(file: File | undefined): Promise<Uint8Array> {
+/** The content of a posted file. Refuses the request when there is none. */
+export async function contentOf(file: File | undefined): Promise<Uint8Array> {
   if (!file?.size) throw malformed();
   return new Uint8Array(await file.arrayBuffer());
 }

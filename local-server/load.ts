@@ -1,6 +1,8 @@
 /** Opening an account and keeping in step with it. */
 import { requireAccount } from "./accounts.ts";
 import { type Handlers, RawAnswer } from "./call.ts";
+import { loadCollection, syncCollection } from "./collection-visits.ts";
+import { collectionNameOf } from "./collections.ts";
 import { eventsAfter, lastSeq } from "./event-log.ts";
 import { readSettings } from "./settings.ts";
 import { siteDataProgress } from "./site-data.ts";
@@ -8,8 +10,7 @@ import { treeBytes } from "./tree.ts";
 
 export const loadProcedures = {
   load(_post, call) {
-    // Only accounts can be opened; a collection's address names none.
-    if (!call.hash) return { success: "false", not_found: "true" };
+    if (!call.hash) return loadCollection(call);
     const { database, session } = call;
     const account = requireAccount(call);
     database.run(
@@ -38,6 +39,7 @@ export const loadProcedures = {
   },
 
   async sync(post, call) {
+    if (collectionNameOf(call.path)) return syncCollection(post, call);
     const account = requireAccount(call);
     const progress = post.proxy_watch ? await siteDataProgress(call, post.proxy_watch) : [];
     return {

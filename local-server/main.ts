@@ -1,7 +1,7 @@
 /**
  * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
  * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
- * many bookmarks first, and prints how to sign in to it.
+ * many bookmarks and some public collections first, and prints how to open them.
  *
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
@@ -17,6 +17,7 @@ import { LOCAL_SERVER_PORT } from "../src/server/addresses.ts";
 import { Database, NewerDataError } from "./database.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 import { SEED_ACCOUNT, seedAccount } from "./seed.ts";
+import { describeSeedCollections } from "./seed-collections.ts";
 import { createServer } from "./server.ts";
 
 /** How long requests under way may take to end when the server is told to. */
@@ -99,7 +100,9 @@ async function main(): Promise<void> {
   process.stdout.on("error", () => {});
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
-  if (bookmarks) console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
+  if (!bookmarks) return;
+  console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
+  console.log(describeSeedCollections().join("\n"));
 }
 
 try {

@@ -203,4 +203,65 @@ export const MIGRATIONS: readonly string[] = [
     used INTEGER NOT NULL DEFAULT 0
   ) STRICT, WITHOUT ROWID;
   `,
+  `
+  -- Folders that their owners have published, each at an address of its own.
+  CREATE TABLE collection (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The published folder; 0 is the whole account.
+    folder INTEGER NOT NULL,
+    -- Its name in addresses: a-z, 0-9 and "-".
+    path TEXT NOT NULL UNIQUE,
+    title TEXT NOT NULL,
+    description TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT '',
+    -- Both are hashed; "" is no password.
+    password TEXT NOT NULL DEFAULT '',
+    kiosk_password TEXT NOT NULL DEFAULT '',
+    -- Switched off, it opens for its administrators alone.
+    published INTEGER NOT NULL DEFAULT 1,
+    created INTEGER NOT NULL,
+    UNIQUE (account, folder)
+  ) STRICT;
+
+  -- Values are JSON.
+  CREATE TABLE collection_setting (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    category TEXT NOT NULL,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    PRIMARY KEY (collection, category, name)
+  ) STRICT, WITHOUT ROWID;
+
+  -- Who has a right of their own there, or has asked for one.
+  CREATE TABLE collection_access (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- "read", "write" or "admin".
+    role TEXT NOT NULL,
+    -- "pending", "approved" or "denied".
+    status TEXT NOT NULL,
+    -- Somebody who reads may have asked to write.
+    PRIMARY KEY (collection, account, role)
+  ) STRICT, WITHOUT ROWID;
+
+  -- The devices on which somebody has entered the collection's password.
+  CREATE TABLE collection_visit (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
+    PRIMARY KEY (collection, device)
+  ) STRICT, WITHOUT ROWID;
+
+  -- What has changed in a collection, in order. Its visitors learn of nothing else in the account.
+  CREATE TABLE collection_event (
+    sync_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    seq INTEGER NOT NULL,
+    -- The event of the account that it comes from.
+    cause INTEGER NOT NULL,
+    body TEXT NOT NULL,
+    UNIQUE (collection, seq)
+  ) STRICT;
+  CREATE INDEX collection_event_cause ON collection_event (cause);
+  `,
 ];

@@ -7,6 +7,7 @@ import { type Account, createAccount } from "./accounts.ts";
 import type { Database } from "./database.ts";
 import type { Passwords } from "./passwords.ts";
 import { ICON_PATH, storePicture } from "./pictures.ts";
+import { hashSeedPasswords, seedCollections } from "./seed-collections.ts";
 import { insertItem } from "./tree.ts";
 import type { Change } from "./write.ts";
 
@@ -186,8 +187,11 @@ export async function seedAccount(database: Database, passwords: Passwords, book
   const { name, email, pass } = SEED_ACCOUNT;
   if (database.one("SELECT 1 FROM account WHERE email = ?", email)) return;
   const password = await passwords.hash(pass);
+  const collectionPasswords = await hashSeedPasswords(passwords);
   const now = Date.now();
   database.transaction(() => {
-    fill(database, createAccount(database, { name, email, password, newsletter: 0 }, now), bookmarks, now);
+    const account = createAccount(database, { name, email, password, newsletter: 0 }, now);
+    fill(database, account, bookmarks, now);
+    seedCollections(database, account, collectionPasswords);
   });
 }

@@ -80,12 +80,17 @@ function renewToken(database: Database, device: number, now: number): string {
   });
 }
 
-/** Signs an account in on the session's device. A device without a session gets one. */
+/** Gives a device a session, unless it has one: by it the device is known again, with or without an account. */
+export function ensureDevice(database: Database, session: Session, now: number): void {
+  if (session.device) return;
+  session.device = database.run("INSERT INTO device (created) VALUES (?)", now).id;
+  session.newToken = issueToken(database, session.device, now);
+}
+
+/** Signs an account in on the session's device. */
 export function signIn(database: Database, session: Session, account: number, stays: boolean, now: number): void {
-  if (!session.device) {
-    session.device = database.run("INSERT INTO device (created) VALUES (?)", now).id;
-    session.newToken = issueToken(database, session.device, now);
-  } else if (stays && !session.newToken && !isRemembered(database, session.device)) {
+  if (!session.device) ensureDevice(database, session, now);
+  else if (stays && !session.newToken && !isRemembered(database, session.device)) {
     // A browser forgets the cookie that it has when it ends.
     session.newToken = issueToken(database, session.device, now);
   }

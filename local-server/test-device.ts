@@ -37,12 +37,16 @@ export class TestDevice {
   }
 
   /** Posts a procedure, to an account's endpoint when a hash is given, and keeps the session that the answer brings. */
-  async send(
+  send(
     name: ProcedureName,
     fields: Record<string, unknown>,
     hash = "",
     endpoint: "bookmarks" | "logout" = "bookmarks",
   ): Promise<Response> {
+    return this.#sendTo(hash ? `/${endpoint}/index/acc/${hash}` : "/accounts", name, fields);
+  }
+
+  async #sendTo(path: string, name: ProcedureName, fields: Record<string, unknown>): Promise<Response> {
     const isUpload = Object.values(fields).some((value) => value instanceof File);
     const form = new FormData();
     form.set("proc", name);
@@ -50,7 +54,6 @@ export class TestDevice {
       if (value !== undefined) form.set(field, value instanceof File ? value : String(value));
     }
     const body = isUpload ? form : new URLSearchParams([...form].map(([field, value]) => [field, String(value)]));
-    const path = hash ? `/${endpoint}/index/acc/${hash}` : "/accounts";
     const headers = { Origin: APP_ORIGIN, [HEADERS.nativeSession]: "1", [HEADERS.session]: this.token };
     const response = await this.#server.fetch(new Request(TEST_ADDRESS + path, { method: "POST", body, headers }));
     this.token = response.headers.get(HEADERS.session) ?? this.token;
@@ -59,6 +62,11 @@ export class TestDevice {
 
   async post<Name extends ProcedureName>(name: Name, fields: PostOf<Name>, hash = ""): Promise<AnswerOf<Name>> {
     return (await this.send(name, { ...fields }, hash)).json() as Promise<AnswerOf<Name>>;
+  }
+
+  /** Posts a procedure to any path, such as that of a public collection. */
+  async postTo<Name extends ProcedureName>(path: string, name: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
+    return (await this.#sendTo(path, name, { ...fields })).json() as Promise<AnswerOf<Name>>;
   }
 
   /** Registers an account and answers its hash. */

@@ -22,6 +22,13 @@ export type ItemFields = Pick<
 const DATA_TYPES: Record<StackKind, SyncEvent["data_type"]> = ["folder", "link", "document"];
 const END = Number.MAX_SAFE_INTEGER;
 
+const BELOW_TOP = `AND parent_id IN (
+  WITH RECURSIVE folder (id) AS (
+    VALUES (?2) UNION ALL SELECT stack_id FROM folder JOIN stack ON account = ?1 AND parent_id = id AND is_url = ${FOLDER}
+  )
+  SELECT id FROM folder
+)`;
+
 /** An item of the account, or nothing. */
 export function findItem(database: Database, account: number, id: number): StackRecord | undefined {
   const row = database.one<{ record: string }>(
@@ -41,15 +48,16 @@ export function requireItem({ database, account }: Pick<Change, "database" | "ac
 
 /**
  * The whole tree, a `StackMap`, as the bytes of its JSON text: SQLite writes it, and it never becomes a string here. That
- * is several times faster than rows are.
+ * is several times faster than rows are. With `top` it is only what lies in and below that folder.
  */
-export function treeBytes(database: Database, account: number): Buffer {
+export function treeBytes(database: Database, account: number, top?: number): Buffer {
   const folders = database.all<{ text: ArrayBuffer }>(
     `SELECT CAST(
        ',"' || parent_id || '":{' || group_concat('"' || stack_id || '":[' || record || ']') || '}' AS BLOB
      ) AS text
-     FROM stack WHERE account = ? GROUP BY parent_id`,
+     FROM stack WHERE account = ?1 ${top === undefined ? "" : BELOW_TOP} GROUP BY parent_id`,
     account,
+    ...(top === undefined ? [] : [top]),
   );
   if (!folders.length) return Buffer.from("{}");
   const bytes = Buffer.concat([...folders.map(({ text }) => Buffer.from(text)), Buffer.from("}")]);

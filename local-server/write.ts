@@ -2,6 +2,7 @@
 import type { WriteAnswer } from "../src/server/procedures.ts";
 import { type Account, requireAccount } from "./accounts.ts";
 import type { Call } from "./call.ts";
+import { logForCollections } from "./collection-log.ts";
 import type { Database } from "./database.ts";
 import { eventsAfter, logEvent, type NewEvent } from "./event-log.ts";
 
@@ -30,6 +31,7 @@ export function write<Fields extends object>(
     const own: number[] = [];
     const log = (event: NewEvent) => {
       const id = logEvent(database, account.id, event);
+      logForCollections(database, account.id, event, id);
       own.push(id);
       return id;
     };

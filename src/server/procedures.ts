@@ -179,6 +179,33 @@ export interface LoadRefusal extends Answer {
   account_required?: Flag;
 }
 
+/** What somebody may do in a public collection. Who may write may read; administrators may change how it presents itself. */
+export type CollectionRole = "read" | "write" | "admin";
+
+/** What a load brings of a public collection. Its name is the collection's title. */
+export interface CollectionLoadAnswer extends LoadAnswer {
+  layout: "public";
+  web_feed_id: number;
+  web_feed_description: string;
+  web_feed_admin: Flag;
+  web_feed_can_write: Flag;
+  /** The collection has chosen its icon. */
+  icon_custom: Flag;
+  /** Whether the visitor may ask for the right to write. */
+  request_write: Flag;
+  /** The account with which the visitor is here, or null. */
+  user: (AccountRow & { hash: string }) | null;
+  viewer_javascript_bookmark_settings: Record<string, unknown> | null;
+}
+
+/** The collection behind a link, for the account that has the link. */
+export interface LinkedCollection extends Answer {
+  /** The published folder, whose children the tree begins with. */
+  parent_stack?: number;
+  stack?: StackMap;
+  password_required?: "true";
+}
+
 /** A request that was refused has changed nothing. */
 export interface Refused extends Answer {
   success: "false";
@@ -294,6 +321,10 @@ export interface SiteDataAnswer extends WriteAnswer {
 
 export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
+  /** Of a public collection, when it was asked for: how it looks by now. */
+  settings?: Pick<AccountSettings, "display" | "themes">;
+  /** What was loaded may no longer be shown. */
+  refresh_required?: true;
   /** How far the links of the posted `proxy_watch` are. */
   proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
 }
@@ -310,6 +341,9 @@ export interface AutoForwardAnswer {
 
 /** Below the server's address: the pictures of accounts by their `icon`. An item's `icon` is a path already. */
 export const AVATAR_PATH = "/images/users/avatar/";
+
+/** Below the server's address, and in the application too: public collections by their names of a-z, 0-9 and "-". */
+export const COLLECTION_PATH = "/w/";
 
 /** Where pages post their error reports, below the server's address: form-encoded, without a procedure name. */
 export const CLIENT_ERROR_PATH = "/client-errors";
@@ -505,6 +539,28 @@ export const procedures = {
   app_data_set: writes<
     Write & { app_key: string; data: string },
     (WriteAnswer & { value: Record<string, unknown> }) | Refused
+  >(),
+
+  /** The collection behind a link of the account that is posted to. */
+  web_feed_load: reads<{ name: string }, LinkedCollection>(),
+  /** Enters a collection's password: of the one that is posted to, or of one behind a link, which then comes as `data`. */
+  web_feed_password: writes<{ password: string; name?: string }, Answer & { data?: LinkedCollection }>(),
+  /** Ends the kiosk mode of a collection. */
+  web_feed_kiosk_unlock: reads<{ password: string }, Answer>(),
+  web_feed_title: writes<Write & { value: string; web_feed_id?: Num }, Answer>(),
+  web_feed_description: writes<Write & { value: string; web_feed_id?: Num }, Answer>(),
+  /** Stores a collection's icon, posted as the file "file" of a multipart form. */
+  web_feed_image: writes<Write & { file_type: string }, (Answer & { success: "true"; icon: string }) | Refused>(),
+  /** Asks the owner of a collection for a right. `email` names one of the accounts that are signed in. */
+  web_feed_request_access: writes<
+    { role: string; email?: string },
+    Answer & {
+      already_has_access?: "true";
+      login_required?: "true";
+      /** The account that was named isn't signed in on this device any more. */
+      choose_account?: "true";
+      requests_closed?: "true";
+    }
   >(),
 };
 
