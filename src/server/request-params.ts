@@ -36,6 +36,8 @@ export interface RequestParams<Answer = unknown> {
   settleOnMaintenance?: boolean;
   /** Read the answer as JSON; otherwise as text. */
   json?: boolean;
+  /** Reads an answer's text in place of `request`, for whoever has a use for its beginning. */
+  readText?(response: Response): Promise<string>;
   /** The content type to send; false sends none, so that a multipart body names its own. */
   encoding?: string | false;
   /** The charset named with the usual content type; "UTF-8" when absent. */

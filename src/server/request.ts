@@ -140,7 +140,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       params.sessionConversionRetryAttempt = (params.sessionConversionRetryAttempt ?? 0) + 1;
     } else {
       takeRenewedSession(response, address);
-      answer = await (params.json ? response.json() : response.text());
+      answer = await (params.json ? response.json() : (params.readText?.(response) ?? response.text()));
     }
   } catch (error) {
     return endWithoutAnswer(params, context, response, error);

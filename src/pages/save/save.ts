@@ -5,16 +5,15 @@
 import { hard_message } from "../../core/notices.ts";
 import type { RouteParams } from "../../core/route.ts";
 import { currentPath, forward, routeInPlace } from "../../core/router.ts";
-import { localStorageArea, syncStorageArea } from "../../core/storage-areas.ts";
+import { localStorageArea } from "../../core/storage-areas.ts";
 import { lang } from "../../core/translations.ts";
 import { serverAddress } from "../../server/endpoint.ts";
 import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../server/procedures.ts";
 import { request } from "../../server/request.ts";
 import { requestServices } from "../../server/request-services.ts";
 import { isAccountHash } from "../accounts/last-account/index.ts";
+import { keepModality, keepWaitingAddress } from "./waiting/index.ts";
 
-const ADDRESS_KEY = "quick-add-url";
-const MODALITY_KEY = "quick-add-modality";
 /** In the query, under the name "modality": the link was made by a button for adding pages. */
 const QUICK_ADD = "quick-add";
 
@@ -28,7 +27,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
 
   try {
     const address = decodeAddress(routeMatches[1] ?? "");
-    await localStorageArea.set(ADDRESS_KEY, address).catch((error: unknown) => {
+    await keepWaitingAddress(address).catch((error: unknown) => {
       localStorageArea.handleError(error);
       throw error;
     });
@@ -39,9 +38,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
     hard_message(text, { priority: "P0", category: "page-load", error, onClose: () => forward("/accounts") });
     return;
   }
-  if (new URL(currentPath()).searchParams.get("modality") === QUICK_ADD) {
-    syncStorageArea.set(MODALITY_KEY, QUICK_ADD).catch(syncStorageArea.handleError);
-  }
+  if (new URL(currentPath()).searchParams.get("modality") === QUICK_ADD) keepModality(QUICK_ADD);
 
   await request<string>({
     url: serverAddress + AUTO_FORWARD_PATH,
