@@ -139,7 +139,13 @@ document.body.addEventListener("unload", () => {
  * Shows a word of confirmation for a moment, in the place of an earlier one. Called as a member of a chain, it shows it in
  * the chain's element.
  */
-export function showSoftMessage(this: unknown, text: string, onHide?: () => void): NoticeHandle {
+export function showSoftMessage(
+  this: unknown,
+  text: string,
+  onHide?: () => void,
+  /** In milliseconds. */
+  shownFor = SOFT_TIME,
+): NoticeHandle {
   q("#soft_message").remove();
   const place = this instanceof Object && "is_qchain" in this ? (this as QChain) : q("body");
   const toast = q("<div id='soft_message' class='floating' role='status'></div>").plainText(text).appendTo(place);
@@ -151,7 +157,7 @@ export function showSoftMessage(this: unknown, text: string, onHide?: () => void
   };
   softMessage = toast;
   fadeIn(toast);
-  q.delay(SOFT_TIME, hide, "soft_message");
+  q.delay(shownFor, hide, "soft_message");
   return { hide };
 }
 

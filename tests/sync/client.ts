@@ -108,6 +108,12 @@ type TreeRow = Pick<
 const client = {
   state,
   notices,
+  edit,
+  move: moveStackItem,
+
+  find(title: string): StackRecord {
+    return items().find((record) => record.nickname === title)!;
+  },
 
   async signIn(email: string, isNew: boolean, pass = "a long password"): Promise<string> {
     const url = `${serverAddress}/accounts`;

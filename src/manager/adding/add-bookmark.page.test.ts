@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { answers, leaveAccount, sent } from "../../server/account-fixture.ts";
+import { answers, leaveAccount, sent, withoutWaiting } from "../../server/account-fixture.ts";
 import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
 import type { SyncEngine } from "../../server/sync-types.ts";
 import { FOLDER, type StackRecord } from "../stack-record.ts";
@@ -85,11 +85,26 @@ it("keeps what was stored in the tree, though its list has been left, moved to o
   expect(idsIn(1)).toEqual([11, 12, 15, 13, 14]);
 });
 
-it("ends in maintenance, and lets the caller have the error", async () => {
+it("ends in maintenance, and lets the caller have a refusal", async () => {
   answerNext({ success: "false", error: "Full." });
   await expect(addBookmark("example.org", 1, { rejectOnError: true })).rejects.toThrow("Full.");
   answerNext({ code: "maintenance" }, 503);
   expect(await addBookmark("example.org", 1)).toBe(false);
+});
+
+it("adds an item once, though its answers get lost and somebody tries again", async () => {
+  vi.useFakeTimers();
+  const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  answers.push(lose, lose);
+  expect(await withoutWaiting(addBookmark("Tea", 1))).toBe(false);
+  await vi.waitFor(() => expect(sent).toHaveLength(3));
+  answerNext(added(11, item(15, 1, 5)));
+  await withoutWaiting(addBookmark("Tea", 1));
+  answerNext(added(12, item(16, 1, 6)));
+  await withoutWaiting(addBookmark("Tea", 1));
+  vi.useRealTimers();
+  const ids = sent.filter(({ fields }) => fields["proc"] === "new").map(({ fields }) => fields["request_id"]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
 });
 
 function twice(text: string): string {

@@ -75,7 +75,7 @@ export async function addBookmark(
     const item = { ...texts, parentId, place, folderNames: names, description, icon, notes, tags };
     const post = await postOf(item);
     if (isCurrent()) {
-      added = await saveNewItem(post, item).catch((error: unknown) => {
+      added = await saveNewItem(post, item, guard).catch((error: unknown) => {
         if (codeOf(error) === REQUEST_CANCELED) throw error;
         const isRefused = error instanceof AddRefused;
         // Its answer may have been lost on the way.

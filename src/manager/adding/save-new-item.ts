@@ -1,8 +1,11 @@
 /** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
 import { doubleEncodeURIComponent } from "../../core/double-encode.ts";
+import { hard_message } from "../../core/notices.ts";
+import { lang } from "../../core/translations.ts";
 import { AppState } from "../../server/app-state.ts";
 import type { AnswerOf } from "../../server/procedures.ts";
-import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
+import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../server/request-errors.ts";
+import type { AccountSaveGuard } from "../../server/request-guard.ts";
 import { neighbours, saveItems } from "../../server/sync/index.ts";
 import { assertBookmarkFields } from "../bookmark-field-rules.ts";
 import { locateStackItem } from "../placement.ts";
@@ -21,7 +24,16 @@ export interface ItemToSave extends NewItemTexts {
   icon: string | undefined;
 }
 
-/** The server has refused the item; the user knows. */
+/** In milliseconds. */
+const WAIT_FOR_SERVER = 1000;
+
+/**
+ * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
+ * same id and gets the same item, not a second one.
+ */
+const unanswered = new Map<string, string>();
+
+/** The server has refused the item. */
 export class AddRefused extends Error {}
 
 /** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
@@ -44,31 +56,70 @@ export async function postOf(item: ItemToSave) {
     notes: await seal(notes),
     ...(await postedIcon(icon)),
     value: doubleEncodeURIComponent(await seal(value)),
-    // An add that is sent again must not make a second item.
-    request_id: crypto.randomUUID(),
   } as const;
 }
 
-/** Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. */
-export async function saveNewItem(post: Awaited<ReturnType<typeof postOf>>, item: ItemToSave): Promise<StackRecord[]> {
-  const { folder_nicknames } = post;
-  const answer = folder_nicknames
-    ? await saveItems("new_with_folder", { ...post, folder_nicknames })
-    : await saveItems("new", post);
-  const added = addedItems(answer);
-  if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
-    throw new AddRefused(answer.error || answer.failure || "Folder path and bookmark creation failed.");
+type AddAnswer = AnswerOf<"new"> | AnswerOf<"new_with_folder">;
+
+/**
+ * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
+ * when that fails.
+ */
+export async function saveNewItem(
+  post: Awaited<ReturnType<typeof postOf>>,
+  item: ItemToSave,
+  account: AccountSaveGuard,
+): Promise<StackRecord[]> {
+  try {
+    const answer = await send(post, item, account);
+    const added = addedItems(answer);
+    if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
+      throw new AddRefused(answer.error || answer.failure || "Folder path and bookmark creation failed.");
+    }
+    openTexts(answer, added, item);
+    await bringIntoTree(answer);
+    const tree = AppState.bookmarks.stack!;
+    // Somebody else may have moved or changed it meanwhile, or removed it.
+    const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
+    if (item.protocolOmitted) records.at(-1)!.protocol_omitted = true;
+    return records;
+  } catch (error) {
+    // Both have been told of, or needn't be.
+    if (codeOf(error) !== MAINTENANCE && codeOf(error) !== REQUEST_CANCELED) {
+      const text = "[[Changes could not be saved. Please try again. =lbedits1]]";
+      hard_message(lang(text), { priority: "P0", category: "bookmark-save", error });
+    }
+    throw error;
   }
-  openTexts(answer, added, item);
-  await bringIntoTree(answer);
-  const tree = AppState.bookmarks.stack!;
-  // Somebody else may have moved or changed it meanwhile, or removed it.
-  const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
-  if (item.protocolOmitted) records.at(-1)!.protocol_omitted = true;
-  return records;
 }
 
-type AddAnswer = AnswerOf<"new"> | AnswerOf<"new_with_folder">;
+/** Sends an add, and once more by itself when there was no answer. */
+async function send(
+  post: Awaited<ReturnType<typeof postOf>>,
+  item: ItemToSave,
+  account: AccountSaveGuard,
+): Promise<AddAnswer> {
+  const key = JSON.stringify([account.hash, item]);
+  const request_id = unanswered.get(key) ?? crypto.randomUUID();
+  unanswered.delete(key);
+  const { folder_nicknames } = post;
+  const sendOnce = () =>
+    folder_nicknames
+      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, { tells: false })
+      : saveItems("new", { ...post, request_id }, { tells: false });
+  try {
+    return await sendOnce().catch(async (error: unknown) => {
+      if (codeOf(error)) throw error;
+      await new Promise((resolve) => setTimeout(resolve, WAIT_FOR_SERVER));
+      // It would reach the account that is open by now.
+      account.requireCurrent();
+      return sendOnce();
+    });
+  } catch (error) {
+    unanswered.set(key, request_id);
+    throw error;
+  }
+}
 
 function addedItems(answer: AddAnswer): StackRecord[] {
   if (answer.success !== "true") return [];

@@ -2,13 +2,14 @@
  * Applies what the server's answers say, event by event in the order of the account's log. The cursor, `sync` of
  * `BookmarksState`, always stands behind the last event that the tree has taken over.
  */
+import { type NoticeHandle, showSoftMessage } from "../../core/notices.ts";
+import { lang } from "../../core/translations.ts";
 import { AppState } from "../app-state.ts";
 import { isRefreshRequired, reloadForRefresh } from "../server-demands.ts";
 import type { SyncEvent } from "../sync-event.ts";
 import type { SyncAnswer } from "../sync-types.ts";
 import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
-import { ChangeToast } from "./change-toast.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
 import { EventValues } from "./event-values.ts";
 import { ItemEvents, type NumberedEvent } from "./item-events.ts";
@@ -30,6 +31,8 @@ interface Changes {
   /** The items that others have changed. */
   stackIds: Set<number>;
 }
+
+const TOLD_FOR = 4000;
 
 const STRUCTURE: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
 
@@ -64,16 +67,16 @@ export class Answers {
   readonly #values = new EventValues();
   readonly #items: ItemEvents;
   readonly #encryption: EncryptionChanges;
-  readonly #toast: ChangeToast;
   /** Events that this page has caused and not yet passed. */
   readonly #own = new Set<number>();
   readonly #failed = new Set<number>();
+  #toast: NoticeHandle | undefined;
 
   constructor(session: AccountSession) {
     this.#session = session;
     this.#items = new ItemEvents(session, this.#values);
     this.#encryption = new EncryptionChanges(session);
-    this.#toast = new ChangeToast(session);
+    session.left.addEventListener("abort", () => this.#toast?.hide());
   }
 
   /** Learns which events the page has caused itself, before any answer brings them. */
@@ -113,7 +116,17 @@ export class Answers {
     }
     if (!this.#session.isOpen) return;
     if (fromPing) neighbours.documents.refreshChanged(answer.changed_documents ?? []);
-    if (fromFocus) this.#toast.show(changes.stackIds.size);
+    if (fromFocus) this.#tellOfChanges(changes.stackIds.size);
+  }
+
+  /** Says to somebody who comes back how many items have changed meanwhile. */
+  #tellOfChanges(count: number): void {
+    if (!count) return;
+    const text =
+      count === 1
+        ? lang("[[1 item changed in another window =sytoa1]]")
+        : lang("[[{count} items changed in other windows =sytoa2]]").replace("{count}", String(count));
+    this.#toast = showSoftMessage(text, undefined, TOLD_FOR);
   }
 
   #takeDisplaySettings({ settings }: SyncAnswer): void {

@@ -35,10 +35,19 @@ export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise
 }
 
 /**
- * Saves a change of items, in the order of the calls. Resolves with the answer, which may be a refusal: of that and of
- * failures the user has been told. The answer belongs to the sync engine.
+ * Saves a change of items, in the order of the calls. Resolves with the answer, which may be a refusal, and which belongs to
+ * the sync engine. The user is told of refusals and failures, unless `tells` is false.
  */
-export function saveItems<Name extends ProcedureName>(proc: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
+export function saveItems<Name extends ProcedureName>(
+  proc: Name,
+  fields: PostOf<Name>,
+  { tells = true } = {},
+): Promise<AnswerOf<Name>> {
   const sync = () => AppState.bookmarks.sync ?? 0;
-  return post(arequest, proc, { sync, ...fields }, { sync: "stacks", failureCategory: "bookmark-save" });
+  return post(
+    arequest,
+    proc,
+    { sync, ...fields },
+    { sync: "stacks", ...(tells && { failureCategory: "bookmark-save" }) },
+  );
 }
