@@ -9,3 +9,6 @@ export const APP_STAND_IN_ORIGIN = `https://app.${APP_SCHEME}.localhost`;
 /** The account server of development builds; it runs on this machine. */
 export const LOCAL_SERVER_PORT = 4790;
 export const LOCAL_SERVER_ADDRESS = `http://127.0.0.1:${LOCAL_SERVER_PORT}`;
+
+/** The makers' own web site, with what the law and the curious ask for. */
+export const MAKER_ADDRESS = "https://www.dovenix.example";

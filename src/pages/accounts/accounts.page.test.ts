@@ -1,29 +1,19 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { forward } from "../../core/router.ts";
-import { translateHtml } from "../../core/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/call.ts";
-import markup from "./accounts.html?raw";
 import { accounts } from "./accounts.ts";
+import { isFramed } from "./entrance-frame/is-framed.ts";
+import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "./testing/accounts-fixture.ts";
 
-vi.mock(import("../../core/router.ts"), () => ({ forward: vi.fn() }));
+vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../core/error-reports/caught-errors.ts"), () => ({
+  reportCaughtError: vi.fn(),
+  reportError: vi.fn(),
+}));
+vi.mock(import("./entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
-const HASH = "abcde12345".repeat(3);
 const offline = () => Promise.reject(new ProcedureError("", 0, ""));
-
-/** What the server answers to each procedure. */
-let server: Record<string, () => unknown>;
-
-const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
-const textOf = (selector: string) => document.querySelector(selector)?.textContent;
-
-/** Shows the screen; the accounts are those of the device. */
-async function open(...names: string[]): Promise<void> {
-  server["accounts_get"] ??= () => ({ success: "true", users: names.map((name) => ({ name, email: name, icon: "" })) });
-  document.body.innerHTML = translateHtml(markup);
-  await accounts();
-  await vi.waitFor(() => expect(find(".entranceSheet").ariaBusy).toBeNull());
-}
 
 async function submit(view: string): Promise<void> {
   find<HTMLFormElement>(`.${view}View`).requestSubmit();
@@ -31,25 +21,25 @@ async function submit(view: string): Promise<void> {
 }
 
 beforeEach(() => {
-  document.body.dispatchEvent(new Event("unload"));
-  vi.clearAllMocks();
-  vi.unstubAllGlobals();
-  localStorage.clear();
-  sessionStorage.clear();
-  server = {};
-  vi.mocked(callProcedure).mockImplementation(async (name) => server[name]!() as never);
+  resetPage();
+  vi.mocked(callProcedure).mockImplementation(async (name, post) => server[name]!({ ...post }) as never);
 });
 
 describe("logging in and registering", () => {
   it("shows a refusal beside its field, where the focus goes, until somebody mends it", async () => {
-    await open();
+    await openAccounts();
     server["login"] = () => ({ success: "false", loginRegister: "?", pass: "<i>Wrong</i>", email: "Unknown" });
     await submit("login");
     const field = find("#loginPassword");
     expect(textOf(".fieldError")).toBe("<i>Wrong</i>");
     expect(document.activeElement).toBe(field);
     expect(field.ariaInvalid).toBe("true");
-    expect(textOf(`#${field.getAttribute("aria-describedby")}`)).toBe("<i>Wrong</i>");
+    const message = find(`#${field.getAttribute("aria-describedby")}`);
+    expect([message.textContent, message.role, field.parentElement!.contains(message)]).toEqual([
+      "<i>Wrong</i>",
+      "alert",
+      true,
+    ]);
 
     field.dispatchEvent(new Event("input", { bubbles: true }));
     expect(textOf(".fieldError")).toBeUndefined();
@@ -59,6 +49,11 @@ describe("logging in and registering", () => {
   it.each([
     ["no connection", offline, "No connection to Dovenix. Please check your network and try again."],
     ["a message for the whole form", () => ({ success: "false", form: "Closed today." }), "Closed today."],
+    [
+      "a known reason",
+      () => ({ success: "false", form: "Closed today.", failure: "app_registration_unavailable" }),
+      "New accounts can't be created in the app at the moment. Please register on the Dovenix web site.",
+    ],
     ["nothing that it knows", () => ({ success: "false" }), "Your account could not be created. Please try again."],
     [
       "an account without a proper address",
@@ -66,17 +61,24 @@ describe("logging in and registering", () => {
       "Your account could not be created. Please try again.",
     ],
   ])("says so when the answer is %s", async (_case, answer, text) => {
-    await open();
+    await openAccounts();
     server["register"] = answer;
     await submit("register");
     expect(textOf(".registerView > .fieldError")).toBe(text);
     expect(forward).not.toHaveBeenCalled();
   });
 
+  it("tells of a login without an answer, too", async () => {
+    await openAccounts();
+    server["login"] = () => Promise.reject(new ProcedureError("", 500, ""));
+    await submit("login");
+    expect(textOf("#hard_message")).toBe("Logging in did not work. Please try again.");
+  });
+
   it("keeps the session in the protected store and opens the account", async () => {
     const setProtectedValue = vi.fn(async () => {});
-    vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(), setProtectedValue });
-    await open();
+    vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(async () => null), setProtectedValue });
+    await openAccounts();
     server["login"] = () => ({ success: "true", token: "secret", hash: HASH });
     find<HTMLFormElement>(".loginView").requestSubmit();
     await vi.waitFor(() => expect(forward).toHaveBeenCalledWith(`/${HASH}`));
@@ -87,17 +89,17 @@ describe("logging in and registering", () => {
 
 describe("choosing an account", () => {
   it("opens the chosen one", async () => {
-    await open("Anna", "<b>Ben</b>");
+    await openAccounts(["Anna", "<b>Ben</b>"]);
     server["account_switch"] = () => ({ success: "true", hash: HASH });
     const row = find(".userRow:last-child");
     expect(row.querySelector(".name")?.textContent).toBe("<b>Ben</b>");
     row.click();
     await vi.waitFor(() => expect(forward).toHaveBeenCalledWith(`/${HASH}`));
-    expect(callProcedure).toHaveBeenLastCalledWith("account_switch", { email: "<b>Ben</b>" });
+    expect(callProcedure).toHaveBeenLastCalledWith("account_switch", { email: "<b>Ben</b>" }, expect.anything());
   });
 
   it("brings the others back and says why when it can't be opened", async () => {
-    await open("Anna", "Ben");
+    await openAccounts(["Anna", "Ben"]);
     server["account_switch"] = offline;
     find(".userRow").click();
     expect(document.querySelectorAll(".loading, .fadeOut")).not.toHaveLength(0);
@@ -107,22 +109,57 @@ describe("choosing an account", () => {
 
   it("offers the list again when it could not be loaded, and logging in meanwhile", async () => {
     server["accounts_get"] = offline;
-    await open();
-    expect(find(".loginView").checkVisibility()).toBe(true);
+    await openAccounts();
+    expect(isShown(".loginView")).toBe(true);
     server["accounts_get"] = () => ({ success: "true", users: [{ name: "Anna", email: "a", icon: "" }] });
     find("#retryAccounts").click();
     await vi.waitFor(() => expect(textOf(".userRow .name")).toBe("Anna"));
     expect(find("#accountsNotice").hidden).toBe(true);
   });
+
+  it("does nothing for an action that it has no screen for", async () => {
+    await openAccounts(["Anna"], "/accounts#account-edit");
+    server["account_switch"] = () => ({ success: "true", hash: HASH });
+    find(".userRow").click();
+    await vi.waitFor(() => expect(textOf("#hard_message")).toBe("This account action is unavailable."));
+    expect(forward).not.toHaveBeenCalled();
+  });
 });
 
 it("opens the last account by itself, once a start and only in the desktop application", async () => {
   localStorage.setItem("last_access_hash", HASH);
-  await open("Anna");
+  await openAccounts(["Anna"]);
   expect(forward).not.toHaveBeenCalled();
-  vi.stubGlobal("dovenixDesktop", {});
+  vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(async () => null) });
   await accounts();
   expect(forward).toHaveBeenCalledWith(`/${HASH}`);
   await accounts();
   expect(forward).toHaveBeenCalledOnce();
+});
+
+it("offers other ways to log in, and comes back to what waits for the login", async () => {
+  await openAccounts();
+  const shown = () =>
+    [...document.querySelectorAll(".otherWay")].flatMap((way) =>
+      way.checkVisibility() ? [way.getAttribute("href") ?? "browser"] : [],
+    );
+  expect(shown()).toEqual(["/email-login", "/sign-in-options"]);
+  resetPage();
+  await openAccounts([], "/sign-in-options");
+  expect([shown(), isShown("#loginRegisterTab")]).toEqual([["/accounts", "/email-login", "browser"], false]);
+  find(".extensionAuthRow").click();
+  expect(forward).toHaveBeenCalledWith("/browser-login");
+  resetPage();
+  await openAccounts([], `/sign-in-options?return=${encodeURIComponent("/accounts#public-access")}`);
+  expect(shown()).toEqual(["/accounts#public-access", "/email-login?return=%2Faccounts%23public-access"]);
+});
+
+it("doesn't work within another page", async () => {
+  vi.mocked(isFramed).mockReturnValueOnce(true);
+  await openAccounts(["Anna"]);
+  expect([document.querySelector(".entrance"), textOf("#hard_message")]).toEqual([
+    null,
+    "Open this sign-in URL directly in your browser to continue.",
+  ]);
+  expect(callProcedure).not.toHaveBeenCalled();
 });

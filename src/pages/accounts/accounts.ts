@@ -1,41 +1,64 @@
 /**
- * The entrance of the application, at "/" and "/accounts": it opens the last account by itself, lets people choose among
- * the accounts that are signed in on this device, and takes in those who log in or register.
+ * The entrance of the application. At "/" and "/accounts" it opens the last account by itself, lets people choose among the
+ * accounts that are signed in on this device, takes in those who log in or register, and in a browser approves that others
+ * are signed in. At "/sign-in-options" it offers the ways to log in without a password; at "/browser-login" a browser is
+ * signed in by another one.
  */
-import entranceDesk from "../../assets/entrance-desk.svg?raw";
-import "../../core/public-entrance-header/index.ts";
-import { forward } from "../../core/router.ts";
+
+import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
+import { reportCaughtError } from "../../core/error-reports/caught-errors.ts";
+import { showHardMessage } from "../../core/notices.ts";
+import { markPageReady } from "../../core/page-ready.ts";
+import { currentPath, forward } from "../../core/router.ts";
+import { lang } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
-import { callProcedure } from "../../server/call.ts";
-import { ACCOUNT_SIGNED_OUT, type AccountRow } from "../../server/procedures.ts";
+import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../server/procedures.ts";
+import { SessionStore } from "../../server/session-token.ts";
+import { AccessRequestChoice } from "./approvals/access-request-choice.ts";
+import type { AccountChoice, ChoicePage } from "./approvals/account-choice.ts";
+import { ApprovalChoice } from "./approvals/sign-in-approval.ts";
+import { BrowserLogin, type BrowserLoginPage } from "./browser-login/browser-login.ts";
+import { failureReport, postAccountRequest } from "./entrance/account-request.ts";
+import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
+import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
+import { isFramed, setViewText, showEntrance } from "./entrance-frame/index.ts";
 import { accountToReopen, isAccountHash, rememberAccount } from "./last-account/index.ts";
+import { AccountPicker } from "./picker/account-picker.ts";
+import { waitingPath, withReturnAddress } from "./return-address/index.ts";
 import { bindSignInForms, errorLine, labelPasswordToggles } from "./sign-in/sign-in-forms.ts";
 
 const LOAD_FAILURE = "[[Your accounts could not be loaded. =r8ioh9]]";
 const SWITCH_FAILURE = "[[This account could not be opened. Please try again. =cjm1bk]]";
 
+/** What an approval says about the list: the login has a title of its own. */
+const BESIDE_LIST = ".extensionAuthSelectPrompt h1, .extensionAuthSelectActionText";
+
 /** How long a chosen row is seen to come forward before its account takes the page, in milliseconds. */
 const CHOSEN_ROW_TIME = 200;
 
-/** What steps back while a chosen account opens. */
-const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice";
+/** Ends an address that wants something done with the chosen account for which there is no screen here. */
+const ACCOUNT_ACTION = "#account-edit";
 
 /** The route's action. */
 export async function accounts(): Promise<void> {
   installDesktopShell();
-  const lastAccount = globalThis.dovenixDesktop && (await accountToReopen());
-  if (lastAccount) {
-    openAccount(lastAccount);
-    return;
+  const entrance = readEntrance(currentPath(), !globalThis.dovenixDesktop);
+  if (entrance.inBrowser && isFramed()) {
+    document.querySelector(".entrance")?.remove();
+    markPageReady();
+    showHardMessage(lang("[[Open this sign-in URL directly in your browser to continue. =wba011]]"));
+  } else if (entrance.page === "accounts" && new URL(currentPath()).pathname.startsWith("/browser-login")) {
+    forward("/accounts");
+  } else {
+    await new AccountsPage(entrance).begin();
   }
-  const page = new AccountsPage();
-  document.body.addEventListener("unload", () => page.leave(), { once: true });
-  void page.loadAccounts();
 }
 
 function openAccount(hash: string): void {
   rememberAccount(hash);
-  forward(`/${hash}`);
+  if (currentPath().endsWith(ACCOUNT_ACTION)) {
+    showHardMessage(lang("[[This account action is unavailable. =acn083]]"));
+  } else forward(`/${hash}`);
 }
 
 function part<Kind extends HTMLElement>(selector: string): Kind {
@@ -43,125 +66,237 @@ function part<Kind extends HTMLElement>(selector: string): Kind {
 }
 
 /** One showing of the screen. Answers that arrive after it was left change nothing. */
-class AccountsPage {
-  private readonly left = new AbortController();
-  private readonly sheet = part(".entranceSheet");
-  private readonly list = part("#accountsList");
-  private readonly notice = part("#accountsNotice");
-  private readonly addAccount = part("#addAccount");
-  private readonly loginRegister = part("#loginRegister");
+class AccountsPage implements ChoicePage, BrowserLoginPage {
+  readonly entrance: Entrance;
+  readonly #left = new AbortController();
+  readonly #sheet = part(".entranceSheet");
+  readonly #notice = part("#accountsNotice");
+  readonly #addAccount = part("#addAccount");
+  readonly #loginRegister = part("#loginRegister");
+  readonly #picker = new AccountPicker(this.#sheet, (email) => void this.#choose(email));
+  readonly #browserLogin: BrowserLogin;
+  /** What an account is to be chosen for, when it isn't to be opened. */
+  readonly #choice: AccountChoice | undefined;
 
-  constructor() {
-    const entrance = part(".entrance");
-    entrance.insertAdjacentHTML("afterbegin", entranceDesk);
-    entrance.hidden = false;
+  constructor(entrance: Entrance) {
+    this.entrance = entrance;
+    document.body.addEventListener("unload", () => this.#leave(), { once: true });
+    this.#browserLogin = new BrowserLogin(this);
+    if (entrance.approval) this.#choice = new ApprovalChoice(entrance.approval, this);
+    else if (entrance.asksForAccess) this.#choice = new AccessRequestChoice(this);
 
-    bindSignInForms(this.loginRegister, { left: this.left.signal, signedIn: ({ hash }) => openAccount(hash) });
-    labelPasswordToggles(this.loginRegister);
-    part("dovenix-public-entrance-header").addEventListener("change", () => labelPasswordToggles(this.loginRegister));
-    this.addAccount.addEventListener("click", () => {
-      this.showNotice("");
-      this.toggleForm(!this.addAccount.classList.contains("open"));
+    bindSignInForms(this.#loginRegister, {
+      left: this.left,
+      mayBegin: () => this.#choice?.isConfirmed() ?? true,
+      signedIn: (answer) => this.signedIn(answer),
+    });
+    labelPasswordToggles(this.#loginRegister);
+    part("dovenix-public-entrance-header").addEventListener("change", () => labelPasswordToggles(this.#loginRegister));
+    this.#addAccount.addEventListener("click", () => {
+      this.#showNotice("");
+      this.#toggleForm(!this.#addAccount.classList.contains("open"));
     });
     part("#retryAccounts").addEventListener("click", () => void this.loadAccounts());
-    for (const tab of this.tabs()) tab.addEventListener("change", () => this.showView(tab.value));
-    this.showView("login");
+    for (const tab of this.#tabs()) tab.addEventListener("change", () => this.#showView(tab.value));
+    this.#showView(entrance.registers ? "register" : "login");
+    this.#bindOptions();
+    this.#bindOutcome();
   }
 
-  leave(): void {
-    this.left.abort();
+  get left(): AbortSignal {
+    return this.#left.signal;
+  }
+
+  /** Decides whether the page is needed at all, and shows it. */
+  async begin(): Promise<void> {
+    const { inBrowser, page } = this.entrance;
+    try {
+      const pending = await this.#browserLogin.findPending();
+      const account = !pending && !inBrowser && page === "accounts" && (await accountToReopen(this.entrance.account));
+      if (this.left.aborted) return;
+      if (account) {
+        openAccount(account);
+        return;
+      }
+      showEntrance();
+      if (page === "accounts") void this.loadAccounts();
+      else if (page === "signInOptions") this.#showSheet();
+      if (pending) await this.#browserLogin.resumePendingBrowserLogin();
+      else if (page === "browserLogin") await this.#browserLogin.startBrowserLogin();
+      if (page === "browserLogin" && !this.#browserLogin.isWaiting && !this.left.aborted) forward("/sign-in-options");
+    } catch (error) {
+      console.warn("Could not restore the account page.", error);
+      if (page === "browserLogin" && !this.left.aborted) forward("/sign-in-options");
+    }
+  }
+
+  #leave(): void {
+    this.#left.abort();
+    setEntranceState();
+    document.body.classList.remove("sign-in-options");
   }
 
   /** Reads which accounts are signed in on this device, and shows them or the way in. */
   async loadAccounts(): Promise<void> {
-    this.sheet.ariaBusy = "true";
-    const users = await callProcedure("accounts_get", {}).then(
+    this.#sheet.ariaBusy = "true";
+    const users = await postAccountRequest("accounts_get", {}).then(
       (answer) => (answer.success === "true" ? answer.users : undefined),
-      () => undefined,
+      (error: unknown) => {
+        if (!this.left.aborted) reportCaughtError(failureReport(error));
+      },
     );
-    if (this.left.signal.aborted) return;
-    this.sheet.ariaBusy = null;
-    this.showNotice(users ? "" : LOAD_FAILURE);
+    if (this.left.aborted) return;
+    this.#picker.show(users ?? []);
+    this.#choice?.show();
+    if (users) await this.#choice?.check();
+    if (this.left.aborted) return;
+    this.#showSheet();
+    this.#showNotice(users ? "" : LOAD_FAILURE);
     part("#retryAccounts").hidden = !!users;
-    this.list.replaceChildren(...(users ?? []).map((user) => this.accountRow(user)));
-    this.toggleForm(!users?.length);
+    if (!isEntranceState("waiting")) this.#toggleForm(this.#picker.isEmpty || this.entrance.registers);
   }
 
-  private accountRow({ name, email }: AccountRow): HTMLElement {
-    const row = part<HTMLTemplateElement>("#accountRow").content.firstElementChild!.cloneNode(true) as HTMLElement;
-    row.querySelector(".name")!.textContent = name;
-    row.addEventListener("click", () => void this.switchAccount(row, email));
-    return row;
+  #showSheet(): void {
+    this.#sheet.ariaBusy = null;
+    markPageReady();
   }
 
-  private async switchAccount(row: HTMLElement, email: string): Promise<void> {
-    if (this.list.querySelector(".loading")) return;
-    this.showNotice("");
-    this.markAccountRowBusy(row);
-    const answer = await callProcedure("account_switch", { email }).catch(() => undefined);
-    if (this.left.signal.aborted) return;
-    if (isAccountHash(answer?.hash)) {
-      await new Promise((resolve) => setTimeout(resolve, CHOSEN_ROW_TIME));
-      if (!this.left.signal.aborted) openAccount(answer.hash);
+  async #choose(email: string): Promise<void> {
+    this.#showNotice("");
+    if (this.#choice) {
+      await this.#choice.choose(email);
       return;
     }
-    this.clearAccountRowBusy(row);
-    if (answer?.failure === ACCOUNT_SIGNED_OUT) await this.loadAccounts();
-    this.showNotice(answer?.message || SWITCH_FAILURE);
-  }
-
-  /** The chosen row stays; the others slide under it, and everything beside them fades. */
-  private markAccountRowBusy(chosen: HTMLElement): void {
-    for (const row of this.rows()) {
-      row.style.transform = `translateY(${chosen.offsetTop - row.offsetTop}px)`;
-      row.style.zIndex = row === chosen ? "10" : "0";
+    this.#picker.markAccountRowBusy(email);
+    const answer = await postAccountRequest("account_switch", { email }).catch(() => undefined);
+    if (this.left.aborted) return;
+    if (isAccountHash(answer?.hash)) {
+      await new Promise((resolve) => setTimeout(resolve, CHOSEN_ROW_TIME));
+      if (!this.left.aborted) openAccount(answer.hash);
     }
-    for (const element of this.sheet.querySelectorAll(BESIDE_ROWS)) element.classList.add("fadeOut");
-    chosen.classList.add("loading");
-    chosen.ariaBusy = "true";
+    this.clearAccountRowBusy();
+    if (isAccountHash(answer?.hash)) return;
+    if (answer?.failure === ACCOUNT_SIGNED_OUT) await this.loadAccounts();
+    this.#showNotice(answer?.message || SWITCH_FAILURE);
   }
 
-  private clearAccountRowBusy(chosen: HTMLElement): void {
-    for (const row of this.rows()) row.removeAttribute("style");
-    for (const element of this.sheet.querySelectorAll(BESIDE_ROWS)) element.classList.remove("fadeOut");
-    chosen.classList.remove("loading");
-    chosen.ariaBusy = null;
+  /** Somebody has logged in, in whichever way. */
+  async signedIn(answer: SignedInAnswer): Promise<void> {
+    if (answer.token) await SessionStore.write(answer.token);
+    if (this.left.aborted) return;
+    if (!this.#choice) {
+      openAccount(answer.hash);
+      return;
+    }
+    this.#picker.addAccountRow(answer);
+    for (const form of this.#loginRegister.querySelectorAll("form")) form.reset();
+    await this.#choice.choose(answer.email);
   }
 
-  private rows(): NodeListOf<HTMLElement> {
-    return this.list.querySelectorAll(".userRow");
+  markAccountRowBusy(email: string): void {
+    this.#picker.markAccountRowBusy(email);
+  }
+
+  clearAccountRowBusy(): void {
+    this.#picker.clearAccountRowBusy();
+  }
+
+  openAddAccountForm(): void {
+    this.#toggleForm(true);
   }
 
   /** The form takes the place of the list, whose control then leads back. */
-  private toggleForm(open: boolean): void {
-    this.addAccount.classList.toggle("open", open);
-    this.addAccount.ariaExpanded = String(open);
-    this.loginRegister.classList.toggle("active", open);
-    this.loginRegister.hidden = !open;
-    this.list.hidden = open;
-    part(".entranceTitle").hidden = open;
-    const first = open ? part(".active .textInputBox") : this.list.querySelector<HTMLElement>(".userRow");
-    first?.focus();
+  #toggleForm(open: boolean): void {
+    this.#addAccount.classList.toggle("open", open);
+    this.#addAccount.ariaExpanded = String(open);
+    this.#loginRegister.classList.toggle("active", open);
+    this.#loginRegister.hidden = !open;
+    part("#accountsList").hidden = open;
+    part(".not-empty").hidden = open || this.#choice !== undefined;
+    for (const element of this.#sheet.querySelectorAll<HTMLElement>(BESIDE_LIST)) element.hidden = open;
+    if (open) part("#loginRegister form:not([hidden]) .textInputBox").focus();
+    else this.#picker.focus();
   }
 
-  private tabs(): NodeListOf<HTMLInputElement> {
-    return this.loginRegister.querySelectorAll<HTMLInputElement>("#loginRegisterTab input");
+  #tabs(): NodeListOf<HTMLInputElement> {
+    return this.#loginRegister.querySelectorAll<HTMLInputElement>("#loginRegisterTab input");
   }
 
-  private showView(name: string): void {
-    this.loginRegister.classList.toggle("register", name === "register");
-    for (const tab of this.tabs()) {
+  #showView(name: string): void {
+    this.#loginRegister.classList.toggle("register", name === "register");
+    for (const tab of this.#tabs()) {
       tab.checked = tab.value === name;
       tab.parentElement!.classList.toggle("checked", tab.checked);
     }
-    for (const form of this.loginRegister.querySelectorAll("form")) {
+    for (const form of this.#loginRegister.querySelectorAll("form")) {
       form.hidden = !form.classList.contains(`${name}View`);
     }
   }
 
-  private showNotice(text: string): void {
-    this.notice.querySelector(".fieldError")?.remove();
-    if (text) this.notice.prepend(errorLine(text));
-    this.notice.hidden = !text;
+  #showNotice(text: string): void {
+    this.#notice.querySelector(".fieldError")?.remove();
+    if (text) this.#notice.prepend(errorLine(text));
+    this.#notice.hidden = !text;
+  }
+
+  /** The ways to log in without a password, as far as they lead somewhere from here. */
+  #bindOptions(): void {
+    const { hash, inBrowser, isPlainBrowser, page, returnAddress } = this.entrance;
+    const isOptions = page === "signInOptions";
+    if (isOptions) this.#showOptions();
+
+    const back = returnAddress || waitingPath(hash);
+    part<HTMLAnchorElement>("#emailLoginOption").href = withReturnAddress("/email-login", back);
+    part<HTMLAnchorElement>("#passwordOption").href = back || "/accounts";
+    part("#moreOptions").hidden = isOptions || !isPlainBrowser;
+    const browserLogin = part(".extensionAuthRow");
+    browserLogin.hidden = inBrowser && !(isOptions && isPlainBrowser);
+    if (inBrowser) {
+      setViewText(part(".extensionAuthRowTitle"), "[[Log in by another browser =o1xmpe]]");
+      setViewText(part(".extensionAuthButtonHint"), "[[Approve the login where you are logged in already. =u9j67x]]");
+    }
+    browserLogin.addEventListener("click", () => {
+      if (inBrowser) forward("/browser-login");
+      else void this.#browserLogin.startBrowserLogin();
+    });
+  }
+
+  /** The page of these ways is the login without its forms. */
+  #showOptions(): void {
+    document.body.classList.add("sign-in-options");
+    applyMotionPreference(readMotionPreference());
+    this.#loginRegister.hidden = false;
+    for (const element of this.#sheet.querySelectorAll<HTMLElement>(".not-empty, #loginRegisterTab, form")) {
+      element.hidden = true;
+    }
+    for (const name of [".signInOptionsTitle", "#passwordOption"]) part(name).hidden = false;
+  }
+
+  #bindOutcome(): void {
+    part(".extensionAuthOpenBrowserButton").addEventListener(
+      "click",
+      (event) => void this.#browserLogin.openBrowserApproval(event),
+    );
+    part(".extensionAuthChooseAgain").addEventListener("click", () => {
+      this.#choice?.show();
+      this.#toggleForm(this.#picker.isEmpty);
+    });
+    const closeTab = part(".extensionAuthCloseTab");
+    // The application around the page closes it.
+    closeTab.hidden = this.entrance.approval?.origin === "mobile";
+    closeTab.addEventListener("click", () => {
+      if (isEntranceState("waiting")) void this.#browserLogin.cancel();
+      else this.#closeTab(closeTab);
+    });
+  }
+
+  /** Browsers refuse that for tabs that somebody has used for more. */
+  #closeTab(control: HTMLElement): void {
+    window.close();
+    setTimeout(() => {
+      if (window.closed || this.left.aborted) return;
+      control.hidden = true;
+      part(".extensionAuthApprovalTitle").focus();
+    }, 100);
   }
 }

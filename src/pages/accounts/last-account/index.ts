@@ -13,11 +13,14 @@ export function isAccountHash(value: unknown): value is string {
   return typeof value === "string" && /^[0-9a-z]{30}$/.test(value);
 }
 
-/** The account to open without asking, or "" when there is none or one has been opened since the start. */
-export async function accountToReopen(): Promise<string> {
+/**
+ * The account to open without asking, or "" when there is none or one has been opened since the start. An address may ask
+ * for another one than the last.
+ */
+export async function accountToReopen(asked = ""): Promise<string> {
   try {
     if (await sessionStorageArea.get(OPENED)) return "";
-    const hash = await syncStorageArea.get(LAST_ACCOUNT);
+    const hash = asked || (await syncStorageArea.get(LAST_ACCOUNT));
     return isAccountHash(hash) ? hash : "";
   } catch (error) {
     syncStorageArea.handleError(error);

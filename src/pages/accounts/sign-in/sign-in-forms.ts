@@ -2,19 +2,41 @@
  * The two forms of the accounts page, for logging in and for registering: what they post, and how they show that they
  * wait, that a field was refused, or that there was no answer. What follows a success is up to the page.
  */
+import { showHardMessage } from "../../../core/notices.ts";
+import "../../../core/page-plugins/index.ts";
+import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/translations.ts";
-import { callProcedure, ProcedureError } from "../../../server/call.ts";
+import { ProcedureError } from "../../../server/call.ts";
 import type { FormRefusal, SignedInAnswer } from "../../../server/procedures.ts";
-import { SessionStore } from "../../../server/session-token.ts";
+import { postAccountRequest } from "../entrance/account-request.ts";
 import { isAccountHash } from "../last-account/index.ts";
 
 /** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */
 const REFUSABLE = ["form", "name", "email", "pass"];
+/** What else answers hold. */
+const NOT_SHOWN = ["success", "failure", "error", "code"];
+
+const NOT_REGISTERED = "[[Your account could not be created. Please try again. =7e3ea4]]";
+
+/** What is said for the codes that an answer may have for the whole form, in place of its own message. */
+const FORM_FAILURES = new Map([
+  [
+    "app_registration_unavailable",
+    "[[New accounts can't be created in the app at the moment. Please register on the Dovenix web site. =da77fb]]",
+  ],
+  ["registration_throttled", "[[Too many accounts were created here. Please try again later. =tz33n0]]"],
+  ["registration_failed", NOT_REGISTERED],
+]);
+
+const SHAKE_TIME = 2000;
 
 export interface SignInOptions {
   /** Aborted when the page is left: answers that come later change nothing there. */
   left: AbortSignal;
-  signedIn(answer: SignedInAnswer): void;
+  /** Asked before anything is posted. */
+  mayBegin(): boolean;
+  /** The form stays busy until this is done. */
+  signedIn(answer: SignedInAnswer): Promise<void>;
 }
 
 /** Brings the forms in the box to life. */
@@ -23,7 +45,7 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
   for (const form of box.querySelectorAll("form")) {
     form.addEventListener("submit", (event) => {
       event.preventDefault();
-      void submit(form, options);
+      void submitLoginForm(form, options);
     });
     form.addEventListener("input", ({ target }) => clearErrors((target as Element).closest(".field") ?? form));
   }
@@ -39,93 +61,105 @@ export function labelPasswordToggles(box: HTMLElement): void {
   }
 }
 
-async function submit(form: HTMLFormElement, { left, signedIn }: SignInOptions): Promise<void> {
-  const button = form.querySelector(".primary")!;
+async function submitLoginForm(form: HTMLFormElement, { left, mayBegin, signedIn }: SignInOptions): Promise<void> {
   // The button keeps the focus while it waits, so it isn't switched off.
-  if (button.classList.contains("buttonLoading")) return;
+  const button = q(form).find(".primary");
+  if (button.hasClass("buttonLoading") || !mayBegin()) return;
   clearErrors(form);
-  button.classList.add("buttonLoading");
-  button.ariaBusy = "true";
+  button.buttonLoading();
   try {
     const answer = await post(form);
-    if ("hash" in answer && answer.success === "true" && isAccountHash(answer.hash)) {
-      if (answer.token) await SessionStore.write(answer.token);
-      if (!left.aborted) signedIn(answer);
-      return;
-    }
-    if (!left.aborted) showRefusal(form, answer);
+    if (left.aborted) return;
+    if ("hash" in answer && answer.success === "true" && isAccountHash(answer.hash)) await signedIn(answer);
+    else showRefusal(form, answer);
   } catch (error) {
     if (!left.aborted) showFormError(form, failureText(form, error));
+  } finally {
+    button.buttonStopLoading();
   }
-  button.classList.remove("buttonLoading");
-  button.ariaBusy = null;
 }
 
 function post(form: HTMLFormElement): Promise<SignedInAnswer | FormRefusal> {
   const fields = new FormData(form);
   const text = (name: string) => String(fields.get(name) ?? "");
   const flag = (name: string) => (fields.has(name) ? 1 : 0);
-  const login = { email: text("email"), pass: text("pass"), stay_logged_in: flag("stay_logged_in") };
+  const login = { email: text("email"), pass: text("pass") };
+  const stay_logged_in = flag("stay_logged_in");
   return isRegistration(form)
-    ? callProcedure("register", { name: text("name"), ...login, newsletter: flag("newsletter") })
-    : callProcedure("login", login);
+    ? postAccountRequest("register", {
+        name: text("name"),
+        ...login,
+        newsletter: flag("newsletter"),
+        stay_logged_in,
+      })
+    : postAccountRequest("login", { ...login, stay_logged_in });
 }
 
 function isRegistration(form: HTMLFormElement): boolean {
   return form.classList.contains("registerView");
 }
 
-function failureText(form: HTMLFormElement, error: unknown): string {
+function failureText(form: HTMLFormElement, error?: unknown): string {
   if (error instanceof ProcedureError && error.status === 0) {
     return "[[No connection to Dovenix. Please check your network and try again. =srvcon]]";
   }
-  return isRegistration(form)
-    ? "[[Your account could not be created. Please try again. =7e3ea4]]"
-    : "[[Logging in did not work. Please try again. =ukh8n2]]";
+  return isRegistration(form) ? NOT_REGISTERED : "[[Logging in did not work. Please try again. =ukh8n2]]";
 }
 
-/** Shows the first message of a refusal: beside its field, or above the button when it speaks of the whole form. */
+/** Shows the first message of a refusal: beside its field, or as one of the whole form. */
 function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
   for (const [name, message] of Object.entries(refusal)) {
-    if (!REFUSABLE.includes(name)) continue;
-    const input = form.elements.namedItem(name);
+    if (NOT_SHOWN.includes(name)) continue;
+    const input = REFUSABLE.includes(name) && form.elements.namedItem(name);
     if (input instanceof HTMLInputElement) showFieldError(input, message);
-    else if (name === "form") showFormError(form, message);
-    else continue;
+    else if (name === "form") showFormError(form, FORM_FAILURES.get(refusal.failure ?? "") ?? message);
+    else {
+      console.warn(`Could not find input for key: ${name}.`);
+      continue;
+    }
+    shakeBox(form);
     return;
   }
-  showFormError(form, failureText(form, undefined));
+  showFormError(form, failureText(form));
 }
 
+/** A bubble that takes its place in the field, so that it never lies over the next one. */
 function showFieldError(input: HTMLInputElement, text: string): void {
-  const line = errorLine(text);
-  line.id = `${input.id}Error`;
-  input.parentElement!.append(line);
+  const bubble = q(input).info(lang(text), { appendTo: input.parentElement! });
+  bubble.removeClass("basicTooltip infoBubble").addClass("fieldError");
   input.classList.add("invalid");
   input.ariaInvalid = "true";
-  input.setAttribute("aria-describedby", line.id);
-  input.focus();
+  q(input).smartFocus();
 }
 
 /** Forgets the refusals within a form, or within the field that somebody is mending. */
 function clearErrors(part: Element): void {
+  q(part).find("input").infoClose();
   for (const line of part.querySelectorAll(".fieldError")) line.remove();
   for (const input of part.querySelectorAll(".invalid")) {
     input.classList.remove("invalid");
     input.ariaInvalid = null;
-    input.removeAttribute("aria-describedby");
   }
 }
 
+/** The login has no line for what concerns it as a whole. */
 function showFormError(form: HTMLFormElement, text: string): void {
-  form.querySelector(".primary")!.before(errorLine(text));
+  if (isRegistration(form)) form.querySelector(".primary")!.before(errorLine(text));
+  else showHardMessage(lang(text));
+}
+
+function shakeBox(form: HTMLFormElement): void {
+  const box = form.parentElement!;
+  box.classList.add("shake");
+  setTimeout(() => box.classList.remove("shake"), SHAKE_TIME);
 }
 
 /** A line that says what went wrong, and is read out as soon as it is in the page. */
 export function errorLine(text: string): HTMLElement {
-  const template = document.getElementById("errorLine") as HTMLTemplateElement;
-  const line = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
-  line.querySelector("span")!.textContent = lang(text);
+  const line = document.createElement("p");
+  line.className = "fieldError";
+  line.role = "alert";
+  line.textContent = lang(text);
   return line;
 }
 

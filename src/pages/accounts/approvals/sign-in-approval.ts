@@ -1,0 +1,137 @@
+/**
+ * Approving that somebody else is signed in: the browser extension, a program, or the desktop application and other
+ * browsers. They have made a request on the server; here, in a browser, it is approved for one of the accounts.
+ */
+import { absoluteUrlForPath } from "../../../core/router.ts";
+import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";
+import { ProcedureError } from "../../../server/call.ts";
+import { serverAddress } from "../../../server/endpoint.ts";
+import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../server/procedures.ts";
+import { request } from "../../../server/request.ts";
+import type { PostFields } from "../../../server/request-params.ts";
+import { describeRequestFailure } from "../entrance/account-request.ts";
+import { showApprovalOutcome, showChoice } from "../entrance/entrance-view.ts";
+import type { SignInApproval } from "../entrance/read-entrance.ts";
+import { setViewText } from "../entrance-frame/index.ts";
+import type { AccountChoice, ChoicePage } from "./account-choice.ts";
+import { type ApprovalTexts, approvalTexts } from "./approval-texts.ts";
+
+export const REQUEST_FAILURE = "[[Approval request failed. =4znyjb]]";
+
+const SHAKE_TIME = 600;
+
+/** Posts to where approvals of this kind are answered: programs have addresses of their own, and name no procedure. */
+export function postApprovalRequest(
+  step: "status" | "approve",
+  { kind }: Pick<SignInApproval, "kind">,
+  fields: PostFields,
+): Promise<ApprovalAnswer> {
+  const [url, post] =
+    kind === "extension"
+      ? [absoluteUrlForPath("/accounts"), { ...fields, proc: `extension_auth_${step}` }]
+      : [`${serverAddress}${APPROVAL_PATHS[kind]}${step}`, fields];
+  return new Promise((resolve, reject) => {
+    request<ApprovalAnswer>({
+      url,
+      post,
+      json: true,
+      cross: true,
+      settleOnMaintenance: true,
+      success: resolve,
+      failure: (_answer, status, cause) => reject(new ProcedureError("The approval has no answer.", status, "", cause)),
+    }).catch(reject);
+  });
+}
+
+export class ApprovalChoice implements AccountChoice {
+  readonly #approval: SignInApproval;
+  readonly #page: ChoicePage;
+  readonly #texts: ApprovalTexts;
+  readonly #confirmation = document.querySelector<HTMLElement>(".extensionAuthSelectConfirm")!;
+
+  constructor(approval: SignInApproval, page: ChoicePage) {
+    this.#approval = approval;
+    this.#page = page;
+    this.#texts = approvalTexts(approval.kind, approval.origin);
+  }
+
+  show(): void {
+    showChoice(this.#texts);
+    setViewText(this.#confirmation.querySelector("span"), this.#texts.confirmation);
+    this.#confirmation.hidden = false;
+    this.#box.checked = false;
+  }
+
+  async check(): Promise<void> {
+    const { id } = this.#approval;
+    try {
+      const answer = await postApprovalRequest("status", this.#approval, { request: id });
+      if (this.#page.left.aborted) return;
+      if (answer.approved === "true") this.#showSuccess();
+      else if (answer.login_required === "true") this.#page.openAddAccountForm();
+      else if (answer.pending !== "true") this.#showRefusal(answer);
+    } catch (error) {
+      this.#showFailure(error);
+    }
+  }
+
+  isConfirmed(): boolean {
+    if (this.#box.checked) return true;
+    this.#confirmation.classList.add("shake");
+    setTimeout(() => this.#confirmation.classList.remove("shake"), SHAKE_TIME);
+    this.#confirmation.scrollIntoView({ block: "center" });
+    this.#box.focus();
+    return false;
+  }
+
+  async choose(email: string): Promise<void> {
+    if (!this.isConfirmed()) return;
+    const { id } = this.#approval;
+    this.#page.markAccountRowBusy(email);
+    try {
+      const answer = await postApprovalRequest("approve", this.#approval, { request: id, confirm: "1", email });
+      if (this.#page.left.aborted) return;
+      if (answer.success === "true" || answer.approved === "true") {
+        this.#showSuccess();
+        return;
+      }
+      this.#page.clearAccountRowBusy();
+      if (answer.choose_account === "true") this.show();
+      else if (answer.login_required === "true") this.#page.openAddAccountForm();
+      else this.#showRefusal(answer);
+    } catch (error) {
+      this.#page.clearAccountRowBusy();
+      this.#showFailure(error);
+    }
+  }
+
+  get #box(): HTMLInputElement {
+    return this.#confirmation.querySelector("input")!;
+  }
+
+  #showSuccess(): void {
+    const { hotkey, origin } = this.#approval;
+    const shortcut = origin === "desktop" ? acceleratorLabel(validateAccelerator(hotkey)) : "";
+    const { next, success } = this.#texts;
+    const message = shortcut ? "[[Open the Dovenix desktop app: your account opens by itself. =pkg0hk]]" : next;
+    showApprovalOutcome("approved", { title: success, message, shortcut });
+  }
+
+  #showRefusal({ error, failure, message }: ApprovalAnswer): void {
+    const { refusal, retry } = this.#texts;
+    const isClosed = failure === APPROVAL_CLOSED;
+    showApprovalOutcome("error", {
+      title: refusal,
+      message: isClosed ? "[[This request has expired or was answered already. =k9lyue]]" : message || error || retry,
+      details: isClosed ? retry : "",
+      mayChooseAgain: !isClosed,
+    });
+  }
+
+  #showFailure(error: unknown): void {
+    if (this.#page.left.aborted) return;
+    const { refusal, retry } = this.#texts;
+    const details = describeRequestFailure(error, REQUEST_FAILURE);
+    showApprovalOutcome("error", { title: refusal, message: retry, details, mayChooseAgain: true });
+  }
+}

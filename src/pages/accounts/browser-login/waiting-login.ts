@@ -1,0 +1,48 @@
+/**
+ * The browser login that waits for its approval. It outlives the page, though not its five minutes. Its secret rests in the
+ * protected store of the desktop application; in a browser, in the tab's own storage.
+ */
+import { sessionStorageArea } from "../../../core/storage-areas.ts";
+
+export const BROWSER_LOGIN_LIFE = 300_000;
+
+const KEY = "dovenix_browser_login";
+
+export interface PendingBrowserLogin {
+  request: string;
+  /** The secret that proves whose login it is. */
+  verifier: string;
+  /** In milliseconds. */
+  expires: number;
+  /** The global shortcut of the desktop application, or "". */
+  hotkey: string;
+}
+
+function parse(text: string | null): PendingBrowserLogin | undefined {
+  try {
+    const login = JSON.parse(text ?? "null") as Partial<PendingBrowserLogin> | null;
+    const { expires, hotkey = "", request, verifier } = login ?? {};
+    if (!request || !verifier || typeof expires !== "number") return undefined;
+    return { request, verifier, expires, hotkey };
+  } catch {
+    return undefined;
+  }
+}
+
+/** The stored login, whatever its age. */
+export async function readWaitingLogin(): Promise<PendingBrowserLogin | undefined> {
+  const { dovenixDesktop } = globalThis;
+  return parse(await (dovenixDesktop ? dovenixDesktop.getProtectedValue(KEY) : sessionStorageArea.get(KEY)));
+}
+
+/** Stores a login in the place of an earlier one. */
+export async function writeWaitingLogin(login: PendingBrowserLogin): Promise<void> {
+  const { dovenixDesktop } = globalThis;
+  const text = JSON.stringify(login);
+  await (dovenixDesktop ? dovenixDesktop.setProtectedValue(KEY, text) : sessionStorageArea.set(KEY, text));
+}
+
+export async function removeWaitingLogin(): Promise<void> {
+  const { dovenixDesktop } = globalThis;
+  await (dovenixDesktop ? dovenixDesktop.removeProtectedValue(KEY) : sessionStorageArea.remove(KEY));
+}

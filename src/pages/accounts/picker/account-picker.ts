@@ -1,0 +1,87 @@
+/** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
+import "../../../core/page-plugins/index.ts";
+import { q } from "../../../core/q/index.ts";
+import { serverAddress } from "../../../server/endpoint.ts";
+import { type AccountRow, AVATAR_PATH } from "../../../server/procedures.ts";
+
+/** What steps back while a chosen account opens. */
+const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice, .extensionAuthSelectPrompt";
+
+export class AccountPicker {
+  readonly #sheet: HTMLElement;
+  readonly #list: HTMLElement;
+  readonly #choose: (email: string) => void;
+
+  constructor(sheet: HTMLElement, choose: (email: string) => void) {
+    this.#sheet = sheet;
+    this.#list = sheet.querySelector("#accountsList")!;
+    this.#choose = choose;
+  }
+
+  get isEmpty(): boolean {
+    return this.#rows.length === 0;
+  }
+
+  get isBusy(): boolean {
+    return this.#list.querySelector(".loading") !== null;
+  }
+
+  show(accounts: readonly AccountRow[]): void {
+    this.#list.replaceChildren();
+    for (const account of accounts) this.addAccountRow(account);
+  }
+
+  /** Adds an account, unless it is there. */
+  addAccountRow({ email, icon, name }: AccountRow): void {
+    if (this.#rowOf(email)) return;
+    const template = document.querySelector<HTMLTemplateElement>("#accountRow")!;
+    const row = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
+    row.dataset["email"] = email;
+    row.querySelector(".name")!.textContent = name;
+    if (icon) {
+      const picture = new Image();
+      picture.alt = "";
+      picture.src = serverAddress + AVATAR_PATH + encodeURIComponent(icon);
+      row.querySelector(".avatar")!.replaceChildren(picture);
+    }
+    row.addEventListener("click", () => {
+      if (!this.isBusy) this.#choose(email);
+    });
+    q(row).captureFocus();
+    this.#list.append(row);
+  }
+
+  /** The chosen row stays; the others slide under it, and everything beside them fades. */
+  markAccountRowBusy(email: string): void {
+    const chosen = this.#rowOf(email);
+    if (!chosen) return;
+    for (const row of this.#rows) {
+      row.style.transform = `translateY(${chosen.offsetTop - row.offsetTop}px)`;
+      row.style.zIndex = row === chosen ? "10" : "0";
+    }
+    for (const element of this.#sheet.querySelectorAll(BESIDE_ROWS)) element.classList.add("fadeOut");
+    chosen.classList.add("loading");
+    chosen.ariaBusy = "true";
+  }
+
+  clearAccountRowBusy(): void {
+    for (const row of this.#rows) {
+      row.removeAttribute("style");
+      row.classList.remove("loading");
+      row.ariaBusy = null;
+    }
+    for (const element of this.#sheet.querySelectorAll(BESIDE_ROWS)) element.classList.remove("fadeOut");
+  }
+
+  focus(): void {
+    this.#rows[0]?.focus();
+  }
+
+  get #rows(): NodeListOf<HTMLElement> {
+    return this.#list.querySelectorAll(".userRow");
+  }
+
+  #rowOf(email: string): HTMLElement | undefined {
+    return [...this.#rows].find((row) => row.dataset["email"] === email);
+  }
+}

@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../desktop/base.css";
+import { forward, go, setInAppPath } from "../../core/router.ts";
+import { translateHtml } from "../../core/translations.ts";
+import { callProcedure, ProcedureError } from "../../server/call.ts";
+import { isFramed } from "../accounts/entrance-frame/is-framed.ts";
+import markup from "./emailLogin.html?raw";
+import { emailLogin } from "./emailLogin.ts";
+
+vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../accounts/entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
+
+const HASH = "abcde12345".repeat(3);
+const LINK = `#${"r".repeat(43)}.${"l".repeat(43)}`;
+const INVALID = "This code or link is invalid, expired, or already used.";
+
+/** What was posted, and the answers to it in their order. */
+const posted = () =>
+  vi.mocked(callProcedure).mock.calls.map(([name, post]): Record<string, unknown> => ({ name, ...post }));
+const answers: (() => unknown)[] = [];
+
+const find = <Kind extends HTMLElement>(name: string) => document.querySelector<Kind>(`#emailLogin${name}`)!;
+const texts = () => ["Title", "Status", "Submit"].map((name) => find(name).textContent);
+const isShown = (name: string) => find(name).checkVisibility();
+
+function open(address = "/email-login"): void {
+  document.body.dispatchEvent(new Event("unload"));
+  go("memory");
+  setInAppPath(address);
+  document.body.innerHTML = translateHtml(markup);
+  emailLogin();
+}
+
+async function submit(): Promise<void> {
+  find<HTMLFormElement>("Form").requestSubmit();
+  await vi.waitFor(() => expect(find("Submit").ariaBusy).toBeNull());
+}
+
+async function askForCode(email = "ada@example.org"): Promise<void> {
+  find<HTMLInputElement>("Email").value = email;
+  answers.push(() => ({ success: "true", resend_in: 60 }));
+  await submit();
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  localStorage.clear();
+  answers.length = 0;
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  vi.spyOn(history, "replaceState").mockImplementation(() => {});
+  vi.mocked(callProcedure).mockImplementation(async () => (await answers.shift()!()) as never);
+});
+afterEach(() => vi.useRealTimers());
+
+it("sends a code, which still counts after a reload, and signs in with it", async () => {
+  open();
+  expect([isShown("CodeRow"), texts()[2]]).toEqual([false, "Send code"]);
+  await askForCode(" ada@example.org ");
+  const request = posted()[0]!["request"];
+  expect(posted()).toEqual([{ name: "email_login_send", email: "ada@example.org", request }]);
+
+  open();
+  expect(texts()).toEqual(["Check your e-mail", "Your six-digit code is on its way.", "Log in"]);
+  expect([find<HTMLInputElement>("Email").value, document.activeElement]).toEqual(["ada@example.org", find("Code")]);
+  expect(find("Resend").textContent).toMatch(/^Send again \((?:1:00|0:59)\)$/);
+
+  const code = find<HTMLInputElement>("Code");
+  code.value = "12 345";
+  await submit();
+  expect([texts()[1], posted().length]).toEqual([expect.stringContaining(INVALID), 1]);
+  code.value = "12 34 56";
+  answers.push(() => ({ success: true, hash: HASH }));
+  await submit();
+  expect([forward, code.value]).toEqual([expect.toSatisfy((mock) => !mock.mock.calls.length), "12 34 56"]);
+  answers.push(() => ({ success: "true", token: "", hash: HASH }));
+  await submit();
+  expect(posted().at(-1)).toEqual({ name: "email_login_verify", request, code: "123456", stayLoggedIn: "1" });
+  expect(vi.mocked(forward).mock.calls).toEqual([[`/${HASH}`]]);
+  expect(localStorage.getItem("last_access_hash")).toBe(HASH);
+  open();
+  expect(isShown("CodeRow")).toBe(false);
+});
+
+it("keeps the earlier code when no new one was sent", async () => {
+  open();
+  await askForCode();
+  const [stored] = Object.values(localStorage) as string[];
+  find<HTMLInputElement>("Code").value = "123";
+  find("Resend").click();
+  expect(posted()).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  answers.push(() => ({ success: "false", failure: "email_throttled", retry_after: 3600 }));
+  find("Resend").click();
+  await vi.waitFor(() => expect(texts()[1]).toContain("Please wait"));
+  expect(find("Resend").textContent).toMatch(/\((?:1:00:00|59:59)\)$/);
+  expect(find<HTMLInputElement>("Code").value).toBe("123");
+  const [kept] = Object.values(localStorage) as string[];
+  expect(JSON.parse(kept!).request).toBe(JSON.parse(stored!).request);
+});
+
+it("forgets the code of another address, and shows why nothing was sent", async () => {
+  open();
+  await askForCode();
+  const email = find<HTMLInputElement>("Email");
+  email.value = "bob@example.org";
+  email.dispatchEvent(new Event("change"));
+  expect([isShown("CodeRow"), localStorage.length]).toEqual([false, 0]);
+  answers.push(() => Promise.reject(new ProcedureError("", 0, "")));
+  await submit();
+  expect([texts()[1], find("Status").className]).toEqual([
+    expect.stringContaining("did not work"),
+    "entranceText fieldError",
+  ]);
+  find("Change").click();
+  expect([document.activeElement, localStorage.length]).toEqual([email, 0]);
+});
+
+it("confirms the link of a mail, and goes back to what waits for the login", async () => {
+  const waiting = `/accounts#cli-auth/${"i".repeat(32)}`;
+  open(`/email-login?return=${encodeURIComponent(waiting)}${LINK}`);
+  expect([isShown("EmailRow"), isShown("CodeRow"), document.activeElement]).toEqual([false, false, find("Submit")]);
+  expect(history.replaceState).toHaveBeenCalledWith(
+    history.state,
+    "",
+    `/email-login?return=${encodeURIComponent(waiting)}`,
+  );
+  answers.push(() => ({ success: "true", token: "", hash: HASH }));
+  await submit();
+  const [request, link] = LINK.slice(1).split(".");
+  expect(posted()).toEqual([{ name: "email_login_verify", request, link, stayLoggedIn: "1" }]);
+  expect(forward).toHaveBeenCalledWith(waiting);
+});
+
+it("refuses a broken link, and every use within another page", async () => {
+  open("/email-login#abc");
+  expect([texts()[1], isShown("Form")]).toEqual([expect.stringContaining(INVALID), true]);
+  vi.mocked(isFramed).mockReturnValueOnce(true);
+  open(`/email-login${LINK}`);
+  expect([texts()[1], isShown("Form")]).toEqual([expect.stringContaining(INVALID), false]);
+});

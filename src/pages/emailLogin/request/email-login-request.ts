@@ -1,0 +1,57 @@
+/** The request for a login by e-mail: what is kept of it while its code is on the way, and what the mail's link holds. */
+import { base64Url } from "../../../server/browser-login-proof.ts";
+
+const CODE_LIFE = 900_000;
+/** Until the server has named another time. */
+const RESEND_WAIT = 60_000;
+
+const ID = "[\\w-]{43}";
+
+export interface EmailLoginPending {
+  email: string;
+  /** Names the request; the server knows its code by it. */
+  request: string;
+  /** When the code runs out, in milliseconds. */
+  deadline: number;
+  /** When the next mail may be asked for. */
+  resendAt: number;
+}
+
+/** What the link of a mail proves itself with. */
+export interface EmailLoginLink {
+  request: string;
+  link: string;
+}
+
+export function newRequest(email: string, now: number): EmailLoginPending {
+  const request = base64Url(crypto.getRandomValues(new Uint8Array(32)));
+  return { email, request, deadline: now + CODE_LIFE, resendAt: now + RESEND_WAIT };
+}
+
+/** Reads a stored request. One whose time is over doesn't count. */
+export function parseRequest(text: string | null, now: number): EmailLoginPending | undefined {
+  let stored: Partial<EmailLoginPending> | null;
+  try {
+    stored = JSON.parse(text ?? "null") as typeof stored;
+  } catch {
+    return undefined;
+  }
+  const { deadline, email, request = "", resendAt } = stored ?? {};
+  const isSound = typeof email === "string" && new RegExp(`^${ID}$`).test(request);
+  const isOpen = Math.max(Number(deadline), Number(resendAt)) > now;
+  return isSound && isOpen ? (stored as EmailLoginPending) : undefined;
+}
+
+/** Reads the fragment of an address: nothing when it isn't the one of a link. */
+export function parseLink(hash: string): EmailLoginLink | undefined {
+  const [, request, link] = new RegExp(`^#(${ID})\\.(${ID})$`).exec(hash) ?? [];
+  return request && link ? { request, link } : undefined;
+}
+
+/** A time to wait, such as "0:42" or "1:00:00". */
+export function countdownText(seconds: number): string {
+  const twoDigits = (value: number) => String(value).padStart(2, "0");
+  const minutes = Math.floor(seconds / 60);
+  const rest = twoDigits(seconds % 60);
+  return minutes < 60 ? `${minutes}:${rest}` : `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}:${rest}`;
+}

@@ -1,0 +1,37 @@
+/**
+ * Signs an account out on this device, at "/logout/index/acc/" and its hash. Whoever leads here has put away first what the
+ * device keeps of the account.
+ */
+import { showHardMessage } from "../../core/notices.ts";
+import type { RouteParams } from "../../core/route.ts";
+import { forward } from "../../core/router.ts";
+import { lang } from "../../core/translations.ts";
+import { installDesktopShell } from "../../desktop/index.ts";
+import { callProcedure } from "../../server/call.ts";
+import { invalidateAccountRequests } from "../../server/request-guard.ts";
+import { SessionStore } from "../../server/session-token.ts";
+import { forgetLastAccount, isAccountHash } from "../accounts/last-account/index.ts";
+
+const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
+
+/** The route's action. */
+export async function logout({ acc: hash }: RouteParams): Promise<void> {
+  installDesktopShell();
+  if (!isAccountHash(hash)) {
+    forward("/accounts");
+    return;
+  }
+  let isLeft = false;
+  document.body.addEventListener("unload", () => (isLeft = true), { once: true });
+  // Nothing that is still on its way belongs to an account any more.
+  invalidateAccountRequests(hash);
+  const answer = await callProcedure("logout", {}).catch(() => undefined);
+  if (answer?.success === "true") {
+    forgetLastAccount();
+    if (answer.token) await SessionStore.write(answer.token);
+    if (!isLeft) forward("/accounts");
+  } else if (!isLeft) {
+    // There is nothing to see here: the account is still open to its user.
+    showHardMessage(lang(answer?.message || FAILURE), () => forward(`/${hash}`));
+  }
+}

@@ -1,0 +1,94 @@
+/**
+ * A visitor's request for access to a public collection. It waits on this device while the visitor signs in: the collection's
+ * page stores it, and the accounts page sends it for the account that was chosen.
+ */
+import { syncStorageArea } from "../core/storage-areas.ts";
+import type { Answer } from "../server/procedures.ts";
+import { request } from "../server/request.ts";
+import { canceledRequestError } from "../server/request-errors.ts";
+
+const KEY = "dovenix_public_access_request";
+const LIFE = 1_800_000;
+
+export interface PublicAccessRequestState {
+  /** The collection's address on the server. */
+  apiUrl: string;
+  /** Path, query and fragment of the collection's page. */
+  returnUrl: string;
+  role: "read" | "write";
+  /** In milliseconds. */
+  created: number;
+}
+
+/** `success` says that the collection's author has the request now. */
+export interface AccessRequestAnswer extends Answer {
+  already_has_access?: "true";
+  /** The visitor has to log in first, or to have an account at all. */
+  login_required?: "true";
+  account_required?: "true";
+  /** The account that was named isn't signed in on this device any more. */
+  choose_account?: "true";
+  /** The collection takes no requests. */
+  requests_closed?: "true";
+  message?: string;
+}
+
+function isValid(value: unknown): value is PublicAccessRequestState {
+  const { apiUrl, created, returnUrl, role } = (value ?? {}) as Record<string, unknown>;
+  const hasTexts = [apiUrl, returnUrl].every((text) => typeof text === "string" && text !== "");
+  return hasTexts && (role === "read" || role === "write") && Number(created) > Date.now() - LIFE;
+}
+
+/** Keeps a request for half an hour, in the place of an earlier one. */
+export async function savePublicAccessRequest(
+  wanted: Omit<PublicAccessRequestState, "created">,
+): Promise<PublicAccessRequestState> {
+  const { apiUrl, returnUrl, role } = wanted;
+  const state = { apiUrl, returnUrl, role, created: Date.now() };
+  await syncStorageArea.set(KEY, JSON.stringify(state));
+  return state;
+}
+
+/** The request that waits on this device, or null. */
+export async function loadPublicAccessRequest(): Promise<PublicAccessRequestState | null> {
+  const text = await syncStorageArea.get(KEY);
+  if (text === null) return null;
+  let state: unknown;
+  try {
+    state = JSON.parse(text);
+  } catch {
+    console.warn("Could not parse public access request state.");
+  }
+  if (isValid(state)) return state;
+  await clearPublicAccessRequest();
+  return null;
+}
+
+export function clearPublicAccessRequest(): Promise<void> {
+  return syncStorageArea.remove(KEY);
+}
+
+/** Sends a request, for the account of an address if one is given. Rejects without a usable answer. */
+export function sendPublicAccessRequest({
+  apiUrl,
+  email = "",
+  role,
+}: Pick<PublicAccessRequestState, "apiUrl" | "role"> & { email?: string }): Promise<AccessRequestAnswer> {
+  return new Promise((resolve, reject) => {
+    request<string>({
+      url: apiUrl,
+      post: { proc: "web_feed_request_access", role, email },
+      cross: true,
+      settleOnMaintenance: true,
+      success(rawResponse) {
+        try {
+          resolve(JSON.parse(rawResponse) as AccessRequestAnswer);
+        } catch (error) {
+          reject(Object.assign(error as SyntaxError, { rawResponse }));
+        }
+      },
+      failure: (rawResponse, status) => reject({ rawResponse, status }),
+      onDiscard: () => reject(canceledRequestError()),
+    }).catch(reject);
+  });
+}
