@@ -197,7 +197,7 @@ export class BrowserWindow extends RuntimeEmitter {
 
   /** A page that closes without our doing: its user closed the window of Chromium, or its script did. */
   #takeClosedPage(page: Page): void {
-    if (this.#destroyed || this.#page !== page) return;
+    if (this.#destroyed || this.#page !== page || app.chromium.pipe.isClosed) return;
     const event = createEvent();
     if (!this.#closing) this.emit("close", event);
     if (!event.defaultPrevented) {

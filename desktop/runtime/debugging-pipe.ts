@@ -24,6 +24,7 @@ export class DebuggingPipe {
   readonly #sessions = new Map<string, Client>();
   readonly #connecting = new Map<number, (session: string) => void>();
   #lastId = 0;
+  #closed = false;
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
@@ -37,8 +38,14 @@ export class DebuggingPipe {
       for (const message of messages) setImmediate(() => this.#receive(JSON.parse(message)));
     });
     output.on("close", () => {
+      this.#closed = true;
       for (const client of new Set(this.#sessions.values())) client.onclose?.("Chromium has ended.");
     });
+  }
+
+  /** Whether Chromium has ended, and all its pages with it. */
+  get isClosed(): boolean {
+    return this.#closed;
   }
 
   /** Opens a browser session and answers the transport over which Playwright speaks on it. */

@@ -449,6 +449,15 @@ describe("start and end", () => {
     expect(application.output.trim().split("\n")).toEqual(["before-quit", "before-quit", "closed", "will-quit"]);
   });
 
+  it("ends with a sentence when its Chromium is gone", async () => {
+    const application = await start();
+    const browser = (await application.page()).context().browser();
+    // Its answer would come from the process that it ends.
+    (await browser?.newBrowserCDPSession())?.send("Browser.crash").catch(() => {});
+    expect(await application.ended()).toBe(1);
+    expect(application.output).toMatch(/^Chromium ended unexpectedly.*start it again to go on\.$/m);
+  });
+
   it("names the cause and the way out when Chromium is missing or broken", async () => {
     const broken = join(OUT, "broken-chromium");
     writeFileSync(broken, "#!/bin/sh\necho 'a library is missing' >&2\nexit 127\n", { mode: 0o755 });
