@@ -17,7 +17,7 @@ export type Num = number | string;
  * The number of the last event that the page has applied. The engine's `get` may be posted as it is: it is asked when the
  * request is sent.
  */
-export type Cursor = Num | (() => Num);
+export type Cursor = Num | (() => Num | undefined);
 
 /**
  * What every answer may hold. `error` and `failure` are texts for people and may be translation markers; `code` is for

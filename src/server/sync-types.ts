@@ -45,8 +45,11 @@ export interface SyncEngine {
   /** Starts the pings of the loaded account. */
   init(): void;
   pingUpdate(options?: { force?: boolean; from_focus?: boolean }): void | Promise<void>;
-  /** The cursor to post with a write, as a value or, for the value at sending time, as this operation itself. */
-  get(): number;
+  /**
+   * The cursor to post with a write, as a value or, for the value at sending time, as this operation itself. Before the
+   * account has loaded there is none.
+   */
+  get(): number | undefined;
   /** Hands over an answer; resolves when its events are in the tree or held behind an open move. */
   generalUpdate(answer: SyncAnswer, fromPing?: boolean, fromFocus?: boolean): Promise<void>;
   /**

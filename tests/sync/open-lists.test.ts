@@ -42,6 +42,33 @@ it("shows in the open lists what another window does, within a second of getting
   await lists.getByText("Example Milk").waitFor();
 });
 
+it("shows every row in its place after hundreds of changes", async () => {
+  const other = await windows.open();
+  const hash = await other.evaluate(async () => {
+    const hash = await window.client.signIn("dora@example.org", true);
+    await window.client.open(hash);
+    await window.client.makeChanges(60, 3);
+    return hash;
+  });
+  const lists = await other.context().newPage();
+  await lists.goto(`${windows.address}/${hash}`);
+  await lists.locator(".menuItem").first().waitFor();
+  const changes = other.evaluate(() => window.client.makeChanges(200, 4));
+  for (let time = 0; time < 10; time++) {
+    await lists.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await lists.waitForTimeout(100);
+  }
+  await changes;
+  const titles = await other.evaluate(() =>
+    window.client
+      .tree()
+      .filter(({ folder }) => folder === 0)
+      .map(({ nickname, value }) => nickname || value),
+  );
+  await lists.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => rows(lists)).toEqual(titles);
+});
+
 it("saves in the account in which something was done, however often somebody changes accounts", async () => {
   const page = await windows.open();
   const titles = await page.evaluate(async () => {

@@ -52,7 +52,7 @@ export function installSyncEngine(): void {
   const engine: SyncEngine = {
     init: () => pings.start(),
     pingUpdate: (options) => pings.send(options),
-    get: () => state.sync ?? 0,
+    get: () => state.sync,
     generalUpdate: (answer, fromPing, fromFocus) => tree.take(answer, { fromPing, fromFocus }),
     settled: () => tree.settled(),
     beforeSave: () => tree.beforeSave(),

@@ -31,7 +31,7 @@ function post<Name extends ProcedureName>(
 
 /** Asks for everything that has happened to the account since the cursor. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
-  return post(irequest, "sync", { sync: () => AppState.bookmarks.sync ?? 0, ping: true, ...fields }, {});
+  return post(irequest, "sync", { sync: () => AppState.bookmarks.sync, ping: true, ...fields }, {});
 }
 
 /**
@@ -43,7 +43,7 @@ export function saveItems<Name extends ProcedureName>(
   fields: PostOf<Name>,
   { tells = true } = {},
 ): Promise<AnswerOf<Name>> {
-  const sync = () => AppState.bookmarks.sync ?? 0;
+  const sync = () => AppState.bookmarks.sync;
   return post(
     arequest,
     proc,

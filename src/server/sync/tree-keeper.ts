@@ -210,6 +210,7 @@ export class TreeKeeper {
     }
   }
 
+  /** Brings the tree in line with the server, within a step. */
   async #pull(): Promise<void> {
     // The end of the move catches up.
     if (this.hasOpenMove) return;
