@@ -11,9 +11,9 @@ export interface StackMenuOperations {
   /** Takes an item, and everything below a folder, out of the tree; rows and panels are the caller's. */
   deepRemoveStack(parentId: number, stackId: number): void;
   updateListTitle(record: StackRecord): void;
-  updateListIcon(record: StackRecord): Promise<void>;
+  updateListIcon(record: StackRecord): void;
   /** Refreshes address, icon and title of every row of a record. */
-  updateLists(record: StackRecord): Promise<void>;
+  updateLists(record: StackRecord): void;
   /** Writes what the server has read from the page behind a link into the record and its rows. */
   applyProxySyncResult?(
     record: StackRecord,

@@ -3,9 +3,10 @@
  * It starts empty; the bookmarks namespace installs the defaults and the account load fills it. Subsystems that hang
  * operations on it declare them here, optional where a page can do without them.
  */
+import type { Brightness, MotionPreference } from "../core/display-preferences.ts";
 import type { NoticeHandle, NoticeOptions } from "../core/notices.ts";
-import type { AlterStackOrder, StackMenuOperations } from "../lists/stack-menu-types.ts";
-import type { AccountSettings } from "../server/procedures.ts";
+import type { AlterStackOrder, OpenStack, StackMenuOperations } from "../lists/stack-menu-types.ts";
+import type { AccountSettings, CollectionLoadAnswer } from "../server/procedures.ts";
 import type { SyncEvent } from "../server/sync-event.ts";
 import type { SyncEngine } from "../server/sync-types.ts";
 import type { addBookmark } from "./adding/index.ts";
@@ -35,7 +36,11 @@ export interface ProcNamespaces {
   bootstrap: ProcNamespace;
   connection: ProcNamespace;
   keyboard: ProcNamespace;
-  search: ProcNamespace;
+  search: ProcNamespace & {
+    openStack?: OpenStack;
+    /** Ends the opening that is under way. */
+    cancelReveal?(): void;
+  };
   settings: ProcNamespace;
   sync: ProcNamespace & Partial<SyncEngine>;
   sharing: ProcNamespace;
@@ -68,6 +73,12 @@ export interface BookmarksState {
   name: string;
   email: string;
   icon: string;
+  /** A public collection has an icon of its own. */
+  icon_custom?: boolean | number | string;
+  /** A public collection's own id. */
+  web_feed_id?: number | string;
+  /** What a public collection is about. */
+  web_feed_description?: string;
   stack: StackMap;
   settings: AccountSettings;
   features: Record<BookmarksLayout, LayoutFeatures>;
@@ -97,8 +108,19 @@ export interface BookmarksState {
   setUnloading: HookList;
   /** The id of the folder or item that was opened last. */
   intParent: number;
+  /** The panel that was opened last. */
+  currentList?: HTMLElement;
   /** A visitor of a public collection may change and add. */
   web_feed_can_write: boolean | string;
+  /** The visitor of a public collection owns it. */
+  web_feed_admin: boolean | string;
+  /** The signed-in visitor of a public collection. */
+  user?: CollectionLoadAnswer["user"];
+  /** The visitor of a public collection may ask for the right to change it. */
+  request_write?: boolean | string;
+  /** What the visitor of a public collection prefers on this device; null for no brightness of their own. */
+  viewer_motion_preference: MotionPreference;
+  viewer_brightness_preference: Brightness | null;
   /** Folder id → the public collection that shows the folder. */
   web_feeds: Record<number, unknown>;
   /** Below this address public collections lie, each at "/w/" and its name. */
@@ -117,11 +139,15 @@ export interface BookmarksState {
   boolMetaDown: boolean;
   /** A pointer button is held down over the lists. */
   boolMouseDown: boolean;
+  /** The item whose row is being dragged: its list leaves it out. */
+  draggedStackId?: number | null;
   boolSearchOpen: boolean;
   /** The panel opened last shows a link or a document. */
   boolBookmarkOpen: boolean;
   settingsOpen: boolean;
   topMenuOpen: boolean;
+  /** The search keeps the header in view. */
+  lockSearchOpen?: boolean;
   leftBarOpen: boolean;
   disableSearch: boolean;
   disableShortcuts: boolean;
@@ -146,6 +172,21 @@ export interface BookmarksState {
   notify(text: string, options?: NoticeOptions): NoticeHandle | null;
 
   stackMenu?: StackMenuOperations;
+  /** Closes what lies to the right of an element's panel, or that panel when there is nothing. */
+  closeCurrentList?(element?: Element | null): void;
+  /** Moves the focus to the first row of the last panel. */
+  focusFirstItem?(): void;
+  /** Shows an item's icon in an element and answers its address; nothing when it can't be shown. */
+  processIcon?(
+    icon: string,
+    element?: HTMLElement,
+    record?: StackRecord,
+    onFail?: () => void,
+  ): Promise<string | undefined>;
+  /** A public collection shows its first panel and nothing else, or no longer. */
+  syncPublicRootClosedState?(): void;
+  /** Turns a folder's title into a field. */
+  enterRowEditMode?(record: StackRecord, row: HTMLElement): void;
   addBookmark: typeof addBookmark;
   /** Changes the tree; the lists put an operation in its place that moves the rows too. */
   alterStackOrder: AlterStackOrder;
@@ -157,8 +198,13 @@ export interface BookmarksState {
   refreshLeftBar?(): void;
   /** A public collection takes over new display settings. */
   applyPublicDisplaySettings?(): void;
+  applyPublicBranding?(): void;
+  applyKioskSettings?(): void;
+  activateKiosk?(): void;
   /** Text documents open for editing; their ids ride on the ping. */
   privateOpenTextDocuments?(): number[];
+  /** Open details views of the record learn that its address was changed and saved. */
+  broadcastUrlChanged?(record: StackRecord): void;
   /** A details view that shows the record reloads its icon. */
   refreshStackIcon?(record: StackRecord): Promise<void>;
 }

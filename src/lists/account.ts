@@ -1,0 +1,27 @@
+/** The open account or public collection as the folder lists see it, and what its visitor may do there. */
+import "../manager/bookmarks-namespace.ts";
+import type { BookmarksState } from "../manager/bookmarks-state.ts";
+import { AppState } from "../server/app-state.ts";
+import { isYes } from "../server/procedures.ts";
+
+/** Complete from the start: the bookmarks namespace has installed its defaults. */
+export const account = AppState.bookmarks as BookmarksState;
+
+/** Whether a setting is on, however it was stored. */
+export function isOn(value: unknown): boolean {
+  return Number(value) === 1 || isYes(value);
+}
+
+export function isPublicPage(): boolean {
+  return account.layout === "public";
+}
+
+/** A public collection runs as a kiosk, in which nobody changes anything. */
+function isKioskMode(): boolean {
+  return document.body.classList.contains("kiosk-activated") || isOn(account.settings.kiosk?.["enabled"]);
+}
+
+/** Whether the page's items may be changed, moved and deleted. */
+export function canEditItems(): boolean {
+  return !isKioskMode() && (!isPublicPage() || isYes(account.web_feed_can_write));
+}

@@ -1,0 +1,48 @@
+/** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
+import { lang } from "../core/translations.ts";
+import type { StackRecord } from "../manager/stack-record.ts";
+import { account, canEditItems } from "./account.ts";
+import { makeBarButton } from "./bar-button.ts";
+import { addFolderLinkButton } from "./folder-link-button.ts";
+import { neighbours } from "./neighbours.ts";
+import { addPinButton } from "./pinned-item.ts";
+
+export interface BarOptions {
+  sort?: boolean;
+  canDelete?: boolean;
+  onDelete?(): void;
+}
+
+/** Fills the element for a bar's actions. The root folder has no record: it is `{ stack_id: 0 }`. */
+export function addStackBarActions(
+  bar: HTMLElement,
+  { stack_id }: Pick<StackRecord, "stack_id">,
+  { canDelete = false, onDelete, sort = false }: BarOptions = {},
+): void {
+  bar.classList.add("stackBarActions");
+  bar.setAttribute("stack_id", String(stack_id));
+  const { hash } = account;
+  const isCurrent = () => bar.isConnected && account.hash === hash && !account.unloading;
+  const { openSortMenu } = neighbours;
+
+  if (canDelete) {
+    const button = makeBarButton("trash", lang("[[Delete =lstdel]]"));
+    button.classList.add("stackTrash");
+    button.dataset["requiresEdit"] = "";
+    button.addEventListener("click", (event) => {
+      event.stopPropagation();
+      if (isCurrent() && canEditItems()) onDelete?.();
+    });
+    bar.append(button);
+  }
+  if (sort && openSortMenu && canEditItems()) {
+    const button = makeBarButton("sort", lang("[[Sort =1y1omc]]"));
+    button.addEventListener("click", (event) => {
+      event.stopPropagation();
+      if (isCurrent()) void openSortMenu(button);
+    });
+    bar.append(button);
+  }
+  addFolderLinkButton(bar, isCurrent);
+  if (stack_id > 0) addPinButton(bar, isCurrent);
+}

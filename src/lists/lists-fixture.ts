@@ -1,0 +1,63 @@
+/** For tests of pages: an account whose lists are on the page. */
+import "../desktop/base.css";
+import { makeStackMap } from "../manager/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../manager/stack-record.ts";
+import { installTestServices } from "../server/request-fixture.ts";
+import { account } from "./account.ts";
+import { loadMenu, neighbours } from "./index.ts";
+import { listOf, panelStrip, rowId } from "./panels.ts";
+import { definePanelStrip } from "./strip/index.ts";
+
+const nothing = { ...neighbours };
+
+/** A link, unless the fields say otherwise. */
+export function item(stack_id: number, parent_id: number, order_id: number, fields: Partial<StackRecord> = {}) {
+  const texts = { nickname: `Item ${stack_id}`, value: `https://example.org/${stack_id}`, icon: "" };
+  return { stack_id, parent_id, order_id, is_url: LINK, ete_index: 0, ...texts, ...fields } as StackRecord;
+}
+
+export function folder(stack_id: number, parent_id: number, order_id: number): StackRecord {
+  return item(stack_id, parent_id, order_id, { is_url: FOLDER, value: "" });
+}
+
+export function links(parentId: number, firstId: number, count: number): StackRecord[] {
+  return Array.from({ length: count }, (_, index) => item(firstId + index, parentId, index + 1));
+}
+
+/** Opens an account with these items. Later subsystems are away until a test brings them in. */
+export async function openLists(records: readonly StackRecord[], state: Partial<typeof account> = {}): Promise<void> {
+  installTestServices();
+  Object.assign(neighbours, nothing);
+  document.body.className = "";
+  document.body.innerHTML = '<dovenix-panel-strip id="menuStack"></dovenix-panel-strip>';
+  history.replaceState(null, "", location.pathname);
+  definePanelStrip();
+  Object.assign(account, {
+    hash: "a".repeat(30),
+    layout: "user",
+    name: "Marlene Voss",
+    key_check: "",
+    settings: { config: {}, ui: {} },
+    stack: makeStackMap(records),
+    web_feeds: {},
+    web_feed_can_write: false,
+    intParent: 0,
+    unloading: false,
+    ...state,
+  });
+  await loadMenu(true);
+}
+
+export function row(id: number): HTMLElement {
+  return document.querySelector<HTMLElement>(`#menuStack .menuItem.stack_id_${id}`)!;
+}
+
+/** The ids of the open panels, and of the rows in one of them. */
+export const openPanels = () => panelStrip().panels.map((panel) => Number(panel.getAttribute("parent_id")));
+export const rowsOf = (panel: HTMLElement) =>
+  [...listOf(panel).querySelectorAll(":scope > .menuItem")].map((each) => rowId(each));
+
+/** Clicks a row as somebody does. */
+export function click(id: number, keys: MouseEventInit = {}): void {
+  row(id).dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, ...keys }));
+}

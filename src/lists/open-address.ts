@@ -1,0 +1,20 @@
+/** Opens the addresses that people have stored: never in place of our own page, and never without a word when it fails. */
+import { showHardMessage } from "../core/notices.ts";
+import { isOutsideDesktop } from "../core/platform-flags.ts";
+import { lang } from "../core/translations.ts";
+import { openDesktopExternalUrl } from "../desktop/index.ts";
+import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../manager/script-bookmarks.ts";
+import type { StackRecord } from "../manager/stack-record.ts";
+
+/** Opens a bookmark's address outside the page. The record tells whose code it may be. */
+export async function openAddress(address: string, record?: StackRecord): Promise<void> {
+  if (isScriptUrl(address)) {
+    await openBookmarkUrl(address, { publicCollection: isPublicContext(record) });
+  } else if (isOutsideDesktop) {
+    window.open(address, "_blank", "noopener");
+  } else if (!(await openDesktopExternalUrl(address))) {
+    const text =
+      "[[Dovenix opens web addresses only, and this is another one. Copy it into the program that it belongs to. =lstadr]]";
+    showHardMessage(lang(text));
+  }
+}

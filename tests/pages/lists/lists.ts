@@ -1,0 +1,52 @@
+/**
+ * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
+ * "?small" leaves out the 50,000 items, and "#~/" with a folder's code opens that folder.
+ */
+import "../../../src/desktop/base.css";
+import { setLanguage } from "../../../src/core/translations.ts";
+import { definePanelStrip } from "../../../src/lists/strip/index.ts";
+import { AppState } from "../../../src/server/app-state.ts";
+import { accountEndpoint } from "../../../src/server/endpoint.ts";
+import { makeSampleTree, SAMPLE_ACCOUNT } from "./sample-tree.ts";
+
+const choices = new URLSearchParams(location.search);
+for (const theme of ["dim", "light"]) {
+  for (const element of [document.documentElement, document.body]) {
+    element.classList.toggle(theme, choices.has(theme));
+  }
+}
+await setLanguage(
+  { language: choices.get("lang") ?? "en", modified: Date.now() },
+  { writeLocal: false, writeCookie: false },
+);
+
+const lists = await import("../../../src/lists/index.ts");
+Object.assign(AppState.bookmarks, {
+  hash: SAMPLE_ACCOUNT,
+  name: "Marlene Voss",
+  layout: "user",
+  key_check: "",
+  stack: makeSampleTree(!choices.has("small")),
+  web_feeds: {},
+  intParent: 0,
+  url: () => `${accountEndpoint}/${SAMPLE_ACCOUNT}`,
+});
+AppState.bookmarks.settings!.config = { notEmptyFolderSafeguard: choices.has("safeguard") ? 1 : 0 };
+AppState.bookmarks.settings!.ui = {};
+Object.assign(window, { AppState, lists });
+
+definePanelStrip();
+let checkedAt = 0;
+let check: number | undefined;
+window.addEventListener("dovenix-viewport-scroll", () => {
+  clearTimeout(check);
+  const wait = Math.max(0, checkedAt + 50 - performance.now());
+  check = window.setTimeout(() => {
+    checkedAt = performance.now();
+    lists.checkLoadMoreStacks();
+  }, wait);
+});
+await lists.loadMenu(true);
+lists.bindFolderHashChange();
+if (!(await lists.openFolderHash({ instant: true }))) await lists.openPinnedFolder();
+document.body.dataset["ready"] = "";
