@@ -21,8 +21,8 @@ const MARGIN = 12;
 const KEYBOARD_HEIGHT = 120;
 const KEYBOARD_SHARE = 0.2;
 
-/** The panel that has got space below its content, so that it can be scrolled far enough. */
-interface PaddedPanel {
+/** What has got space at its end, so that it can be scrolled far enough. */
+interface PaddedContent {
   element: HTMLElement;
   /** Its own inline padding, and what that comes to. */
   inline: string;
@@ -38,18 +38,19 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
   /** Space for the last stretch of a panel that ends too soon. */
   let extra = 0;
   let height = window.visualViewport?.height ?? window.innerHeight;
-  let padded: PaddedPanel | null = null;
+  let padded: PaddedContent | null = null;
 
-  const restore = () => {
+  const unpad = () => {
     if (padded) padded.element.style.paddingBottom = padded.inline;
     padded = null;
+  };
+  const restore = () => {
+    unpad();
     extra = 0;
   };
   const pad = (element: HTMLElement, amount: number) => {
     if (amount <= 0) {
-      const kept = extra;
-      restore();
-      extra = kept;
+      unpad();
       return;
     }
     padded ??= {
@@ -76,7 +77,9 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
     }
     const scroller = strip.verticalScrollElementFor(field);
     if (!scroller) return;
-    if (field !== lastField || (padded && padded.element !== scroller)) restore();
+    // Not the scroller itself: so much padding would make it higher than the screen.
+    const content = strip.columns.isOn ? strip.recordOf(field)!.slot : strip.track;
+    if (field !== lastField || (padded && padded.element !== content)) restore();
     lastField = field;
 
     const visible = visibleViewportRect();
@@ -85,7 +88,7 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
     const { visualViewport } = window;
     const covered =
       isColumn && visualViewport ? Math.max(0, box.bottom - visualViewport.offsetTop - visualViewport.height) : 0;
-    pad(scroller, covered + extra);
+    pad(content, covered + extra);
 
     const barBottom = document.getElementById(TOP_BAR)?.getBoundingClientRect().bottom ?? 0;
     const areaTop = Math.max(visible.top, box.top, barBottom, 0) + MARGIN;
@@ -93,7 +96,7 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
     const way = scrollWay(field, areaTop, areaBottom, wasFresh);
     if (wasFresh && way > 0 && isColumn) {
       extra += Math.max(0, scroller.scrollTop + way - (scroller.scrollHeight - scroller.clientHeight));
-      pad(scroller, covered + extra);
+      pad(content, covered + extra);
     }
     if (Math.abs(way) > 1) scroller.scrollTop += way;
   };

@@ -10,7 +10,7 @@ const BAR = "[data-panel-bar]";
 /** On the body while it enters. */
 const ENTERING = "data-panel-entering";
 
-const EFFECTS = ["transform", "opacity", "transition"] as const;
+const EFFECTS = ["transform", "opacity", "transition", "will-change"] as const;
 
 /** An element's inline styles as they were before the strip wrote its own. */
 interface CapturedStyle extends Record<(typeof EFFECTS)[number], string> {
@@ -125,6 +125,8 @@ export function restoreEffects(record: PanelRecord): void {
 }
 
 function drawEffect(element: HTMLElement, transform: string, opacity: number): void {
+  // Hundreds of rows are painted once and then moved.
+  setStyle(element, "will-change", "transform, opacity");
   setStyle(element, "transition", "none");
   setStyle(element, "transform", transform);
   setStyle(element, "opacity", String(opacity));
@@ -139,6 +141,6 @@ function captureStyles(panel: HTMLElement): Pick<PanelRecord, "bodyStyle" | "bar
 }
 
 function captureStyle(element: HTMLElement): CapturedStyle {
-  const { opacity, transform, transition } = element.style;
-  return { element, opacity, transform, transition };
+  const { opacity, transform, transition, willChange } = element.style;
+  return { element, opacity, transform, transition, "will-change": willChange };
 }

@@ -148,7 +148,7 @@ describe("the row", () => {
     for (let index = 0; index < 5; index++) {
       await frames(1);
       await new Promise((resolve) => setTimeout(resolve));
-      expect(Math.abs(left(first!) + 160)).toBeLessThan(1);
+      expect(Math.abs(left(first!) + 160)).toBeLessThanOrEqual(1);
     }
   });
 

@@ -93,7 +93,7 @@ export class PanelStrip extends HTMLElement {
   readonly columns: StripColumns;
   readonly scrollbars: PanelStripScrollbars;
   private readonly input: StripInput;
-  private readonly glide = new RowGlide(this.track);
+  private readonly glide = new RowGlide(this.track, this.clock);
   /** What other code scrolls the row through, wherever its positions live at the moment. */
   readonly scrollPort: StripScrollPort;
 
@@ -446,8 +446,6 @@ export class PanelStrip extends HTMLElement {
     this.drawPanels(frame);
 
     const hasSwitched = this.columns.update(this.gridMode && scale === 1);
-    const isMoved = frame.automatic || frame.panning;
-    this.track.classList.toggle("is-transforming", this.gridMode && isMoved);
     this.syncScaledExtent();
     if (interactive) {
       if (!this.gridMode) this.scrollNatively(frame.left);

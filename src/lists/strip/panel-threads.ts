@@ -11,9 +11,26 @@ const OPEN_ROW = ".menuItem.selected";
 /** A thread can't begin above the name that it leads to. */
 const HIGHEST = 36;
 
+interface Thread {
+  panel: HTMLElement;
+  /** The panel with the row. */
+  from: HTMLElement;
+  /** The row's middle, from its own panel's top. */
+  row: number;
+}
+
 /** Keeps the threads of a strip's panels right, until the returned function is called. */
 export function tieThreads(strip: PanelStrip): () => void {
-  const sizes = new ResizeObserver(() => tie(strip));
+  let threads: Thread[] = [];
+  const draw = () => {
+    // All is measured before anything is written.
+    const heights = threads.map((thread) => heightOf(thread, strip));
+    for (const [index, { panel }] of threads.entries()) setStyle(panel, "--thread-from", heights[index]!);
+  };
+  const sizes = new ResizeObserver(() => {
+    threads = findThreads(strip.panels);
+    draw();
+  });
   // Panels that are observed anew are reported just ahead of the next picture, when measuring them costs nothing.
   const retie = () => {
     sizes.disconnect();
@@ -23,7 +40,7 @@ export function tieThreads(strip: PanelStrip): () => void {
     if (records.some(concernsThreads)) retie();
   });
   const onScroll = () => {
-    if (areApart(strip)) retie();
+    if (areApart(strip)) draw();
   };
 
   rows.observe(strip, { attributeFilter: ["class"], attributeOldValue: true, childList: true, subtree: true });
@@ -37,24 +54,24 @@ export function tieThreads(strip: PanelStrip): () => void {
   };
 }
 
-function tie(strip: PanelStrip): void {
-  const { panels } = strip;
-  // All is measured before anything is written.
-  const heights = panels.map((panel, index) => threadHeight(strip, panels[index - 1], panel));
-  for (const [index, panel] of panels.entries()) setStyle(panel, "--thread-from", heights[index]!);
+function findThreads(panels: readonly HTMLElement[]): Thread[] {
+  return panels.map((panel, index) => {
+    const from = panels[index - 1] ?? panel;
+    const row = from === panel ? null : from.querySelector<HTMLElement>(OPEN_ROW);
+    return { panel, from, row: row ? middleOf(row, from) : Number.NaN };
+  });
 }
 
-/** Where a panel's thread begins, from the panel's top; nothing when its row is out of view or not built. */
-function threadHeight(strip: PanelStrip, from: HTMLElement | undefined, panel: HTMLElement): string {
-  const row = from?.querySelector<HTMLElement>(OPEN_ROW);
-  if (!from || !row) return "";
-  const scrollerOf = (element: HTMLElement) => strip.verticalScrollElementFor(element)!;
-  const scroller = scrollerOf(from);
-  let height = middleOf(row, from);
+/** Where a thread begins, from its panel's top; nothing when its row is out of view or not built. */
+function heightOf({ from, panel, row }: Thread, strip: PanelStrip): string {
+  if (Number.isNaN(row)) return "";
+  let height = row;
   if (areApart(strip)) {
-    const inView = height + from.offsetTop - scroller.scrollTop;
-    if (inView < 0 || inView > scroller.clientHeight) return "";
-    height += from.offsetTop - panel.offsetTop + scrollerOf(panel).scrollTop - scroller.scrollTop;
+    const scroller = strip.verticalScrollElementFor(from)!;
+    const { scrollTop } = scroller;
+    const place = row + from.offsetTop;
+    if (place < scrollTop || place > scrollTop + scroller.clientHeight) return "";
+    height = place - scrollTop - panel.offsetTop + strip.verticalScrollElementFor(panel)!.scrollTop;
   }
   return height < HIGHEST ? "" : `${height}px`;
 }
@@ -67,15 +84,14 @@ function areApart(strip: PanelStrip): boolean {
 /** Where the row lies, whatever moves it at the moment. */
 function middleOf(row: HTMLElement, panel: HTMLElement): number {
   const rowHeight = Number.parseFloat(getComputedStyle(row).height);
+  const { offsetTop } = row;
   // Offsets are whole pixels, but rows aren't: the thread would miss its row by half a pixel.
-  const exact = Math.round(row.offsetTop / rowHeight) * rowHeight;
-  let top = Math.abs(exact - row.offsetTop) <= 0.5 ? exact : row.offsetTop;
-  for (
-    let parent = row.offsetParent as HTMLElement | null;
-    parent && parent !== panel;
-    parent = parent.offsetParent as HTMLElement | null
-  ) {
+  const exact = Math.round(offsetTop / rowHeight) * rowHeight;
+  let top = Math.abs(exact - offsetTop) <= 0.5 ? exact : offsetTop;
+  let parent = row.offsetParent;
+  while (parent instanceof HTMLElement && parent !== panel) {
     top += parent.offsetTop;
+    parent = parent.offsetParent;
   }
   return top + rowHeight / 2;
 }

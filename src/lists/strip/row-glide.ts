@@ -2,17 +2,19 @@
  * Lets the row of panels glide to its new place when panels come or go. The row stands in the middle, or at its end, so each
  * opened folder moves all others, also the one that somebody has just clicked.
  */
+import { easeOutCubic, progress } from "./easing.ts";
+import type { FrameClock } from "./frame-clock.ts";
 import { STRIP_TIMES } from "./panel-entry.ts";
 import type { PanelStripFrame } from "./panel-strip-motion.ts";
-
-/** The model's own way to the row's end, `easeOutCubic`: where both move the row, they make one movement. */
-const EASING = "cubic-bezier(0.3333, 1, 0.6667, 1)";
+import { setStyle } from "./set-style.ts";
 
 export class RowGlide {
   private readonly track: HTMLElement;
-  private animation: Animation | undefined;
-  /** How far from its place the running animation has begun. */
+  private readonly clock: FrameClock;
+  private frame = 0;
+  /** How far from its place the glide has begun, and when. */
   private distance = 0;
+  private start = 0;
   /** By how much panels have moved since the last picture, and when. */
   private shift = 0;
   private time = 0;
@@ -20,13 +22,15 @@ export class RowGlide {
    * Calls back just ahead of the next picture. Until then the row lies where it belongs, so that a focus that is set right
    * after a folder was opened scrolls by what is true.
    */
-  private readonly beforePicture = new ResizeObserver(() => {
-    this.beforePicture.disconnect();
-    this.start();
-  });
+  private readonly beforePicture: ResizeObserver;
 
-  constructor(track: HTMLElement) {
+  constructor(track: HTMLElement, clock: FrameClock) {
     this.track = track;
+    this.clock = clock;
+    this.beforePicture = new ResizeObserver(() => {
+      this.beforePicture.disconnect();
+      clock.duringFrame(() => this.begin());
+    });
   }
 
   /** At some time, panels have moved from where one frame showed them to where the next one does. */
@@ -45,22 +49,29 @@ export class RowGlide {
   /** Puts the row where it belongs. */
   finish(): void {
     this.beforePicture.disconnect();
-    this.animation?.cancel();
+    this.clock.cancelFrame(this.frame);
     this.shift = 0;
     this.distance = 0;
+    setStyle(this.track, "translate", "");
   }
 
-  private start(): void {
-    const progress = this.animation?.effect?.getComputedTiming().progress ?? 1;
-    this.distance = this.distance * (1 - progress) + this.shift;
+  private begin(): void {
+    this.distance = this.rest() + this.shift;
+    this.start = this.time;
     this.shift = 0;
-    this.animation?.cancel();
-    if (Math.abs(this.distance) < 1) return;
-    this.animation = this.track.animate(
-      { translate: [`${this.distance}px`, "0px"] },
-      // The next picture's time may lie before the change.
-      { duration: STRIP_TIMES.reveal, easing: EASING, fill: "backwards" },
-    );
-    this.animation.startTime = this.time;
+    this.clock.cancelFrame(this.frame);
+    this.draw();
+  }
+
+  private draw(): void {
+    const rest = this.rest();
+    // Whole pixels keep the rows sharp.
+    setStyle(this.track, "translate", Math.abs(rest) < 0.5 ? "" : `${Math.round(rest)}px`);
+    if (rest) this.frame = this.clock.requestFrame(() => this.draw());
+  }
+
+  /** How far the row still has to go: the way that the model goes to the row's end, so that both make one movement. */
+  private rest(): number {
+    return this.distance * (1 - easeOutCubic(progress(this.clock.now() - this.start, STRIP_TIMES.reveal)));
   }
 }

@@ -25,8 +25,10 @@ export function createScrollPort(strip: PanelStrip): StripScrollPort {
   const { columns, motion, viewport } = strip;
   const verticalFor = (node: Node) => (columns.isOn ? columns.scrollerOf(node) : null);
   const scrollAcross = (left: number) => {
-    if (!strip.gridMode) viewport.scrollLeft = left;
-    else if (motion.panning) motion.panTo(left);
+    if (!strip.gridMode) {
+      viewport.scrollLeft = left;
+      strip.adoptScrolling();
+    } else if (motion.panning) motion.panTo(left);
     else {
       strip.interrupt({ away: true });
       if (!motion.beginPan()) return;
@@ -77,6 +79,7 @@ export function createScrollPort(strip: PanelStrip): StripScrollPort {
     scrollTo({ left, top, ...options }) {
       if (!strip.gridMode) {
         viewport.scrollTo({ ...options, ...(left !== undefined && { left }), ...(top !== undefined && { top }) });
+        strip.adoptScrolling();
         return;
       }
       const vertical = columns.heldByPan ?? columns.verticalElement;

@@ -45,7 +45,7 @@ export class StripInput {
     const watching = { passive: true, signal };
     // Capturing: the panels' own scrolling doesn't bubble.
     viewport.addEventListener("scroll", (event) => this.onScroll(event), { ...watching, capture: true });
-    viewport.addEventListener("wheel", (event) => this.onWheel(event), { passive: false, signal });
+    viewport.addEventListener("wheel", (event) => this.onWheel(event), watching);
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
@@ -64,7 +64,7 @@ export class StripInput {
     this.pinch.clear();
   }
 
-  /** Listens to touches that may be prevented only where the row snaps or zooms: they delay the browser's scrolling. */
+  /** Listens to input that it may prevent only where the row snaps or zooms: the browser's scrolling waits for the answer. */
   syncListeners(): void {
     const { strip } = this;
     const active = { capture: true, passive: false };
@@ -76,6 +76,8 @@ export class StripInput {
       this.snapListening = wants("snap-columns") ? new AbortController() : undefined;
       if (this.snapListening) {
         const options = { ...active, signal: this.snapListening.signal };
+        const wheelOptions = { passive: false, signal: options.signal };
+        strip.viewport.addEventListener("wheel", (event) => this.onSnapWheel(event), wheelOptions);
         strip.addEventListener("touchstart", (event) => this.onSnapTouchStart(event), options);
         strip.addEventListener("touchmove", (event) => this.onSnapTouchMove(event), options);
         strip.addEventListener("touchend", (event) => this.onSnapTouchEnd(event), options);
@@ -159,13 +161,15 @@ export class StripInput {
   }
 
   private onWheel(event: WheelEvent): void {
+    if (this.strip.gridMode) return;
+    const across = acrossOf(event);
+    if (across || this.strip.motion.revealMotion?.kind === "snap") this.strip.interrupt({ away: across < 0 });
+  }
+
+  private onSnapWheel(event: WheelEvent): void {
     const { motion, scrollbars, viewport } = this.strip;
-    const across = event.shiftKey && !event.deltaX ? event.deltaY : event.deltaX;
-    if (!this.strip.gridMode) {
-      if (across || motion.revealMotion?.kind === "snap") this.strip.interrupt({ away: across < 0 });
-      return;
-    }
     if (this.touches || this.pinch.ownsTouches || scrollbars.isDragging) return;
+    const across = acrossOf(event);
     const down = event.shiftKey ? 0 : event.deltaY;
     if (!across && !down) return;
     const [unitX, unitY] = wheelUnits(event, viewport);
@@ -318,6 +322,11 @@ export class StripInput {
     if (this.pinch.suppressClick || (this.snaps && this.touchPan.suppressClick)) swallow(event);
     else if (!isFullSize) this.pinch.zoomIn(event);
   }
+}
+
+/** How far the wheel turns sideways; Shift makes every wheel turn sideways. */
+function acrossOf({ deltaX, deltaY, shiftKey }: WheelEvent): number {
+  return shiftKey && !deltaX ? deltaY : deltaX;
 }
 
 function swallow(event: Event): void {

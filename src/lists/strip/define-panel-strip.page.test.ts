@@ -1,0 +1,206 @@
+import "../../desktop/base.css";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { page } from "vitest/browser";
+import { q } from "../../core/q/index.ts";
+import {
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+} from "./index.ts";
+
+const { body } = document;
+let strip: PanelStrip;
+let tearDown: () => void;
+let vibrate: ReturnType<typeof vi.fn>;
+
+async function setUp(width = 500): Promise<void> {
+  await page.viewport(width, 800);
+  body.innerHTML =
+    '<dovenix-panel-strip id="menuStack" style="position: fixed; inset: 0; transition: none"></dovenix-panel-strip>';
+  tearDown = definePanelStrip();
+  strip = document.querySelector("dovenix-panel-strip")!;
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  vibrate = vi.fn();
+  vi.stubGlobal("navigator", Object.create(navigator, { vibrate: { value: vibrate } }));
+});
+afterEach(() => {
+  tearDown();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  body.replaceChildren();
+  body.removeAttribute("class");
+});
+
+const frame = () => new Promise(requestAnimationFrame);
+const snaps = () => strip.hasAttribute("snap-columns");
+
+describe("settings", () => {
+  it("let the row snap on small screens alone, and by themselves for fingers alone", async () => {
+    await setUp();
+    expect([snaps(), await getColumnSnapEnabled(), await getColumnHapticsEnabled()]).toEqual([false, false, true]);
+    await setColumnSnapEnabled(true);
+    expect([snaps(), await getColumnSnapEnabled()]).toEqual([true, true]);
+    await page.viewport(800, 800);
+    await expect.poll(snaps).toBe(false);
+    await page.viewport(500, 800);
+    await expect.poll(snaps).toBe(true);
+
+    localStorage.clear();
+    const isTouch = vi.spyOn(q, "is_touch_device").mockReturnValue(true);
+    await setUp();
+    expect([snaps(), strip.hasAttribute("touch")]).toEqual([true, true]);
+    isTouch.mockRestore();
+  });
+
+  it("follow the newest choice, not the later answer of the storage", async () => {
+    localStorage.setItem("dovenix_column_snap", "1");
+    await setUp();
+    window.dispatchEvent(new CustomEvent("dovenix-column-snap-change", { detail: { enabled: false } }));
+    await frame();
+    expect(snaps()).toBe(false);
+  });
+
+  it("stay as they were when they can't be kept", async () => {
+    await setUp();
+    const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+      throw new DOMException("Full", "QuotaExceededError");
+    });
+    await expect(setColumnSnapEnabled(true)).rejects.toThrow();
+    full.mockRestore();
+    expect(snaps()).toBe(false);
+  });
+
+  it("bring reduced motion along, and one set of everything", async () => {
+    await setUp();
+    body.classList.add("reducedMotion");
+    window.dispatchEvent(new Event("dovenix-motion-change"));
+    expect(strip.hasAttribute("reduced-motion")).toBe(true);
+    const stale = tearDown;
+    tearDown = definePanelStrip();
+    stale();
+    expect(q.scrollViewport()).toBe(strip.scrollPort);
+    const scrolled = vi.fn();
+    window.addEventListener("dovenix-viewport-scroll", scrolled);
+    strip.dispatchEvent(new Event("scroll"));
+    expect(scrolled).toHaveBeenCalledOnce();
+    body.dispatchEvent(new Event("unload"));
+    strip.dispatchEvent(new Event("scroll"));
+    expect([scrolled.mock.calls.length, q.scrollViewport()]).toEqual([1, null]);
+    window.removeEventListener("dovenix-viewport-scroll", scrolled);
+  });
+});
+
+describe("haptics", () => {
+  const ask = (pattern?: string) =>
+    window.dispatchEvent(new CustomEvent("dovenix-interface-haptic", { detail: pattern && { pattern } }));
+
+  it("play patterns while the row snaps and they are wanted", async () => {
+    await setUp();
+    await frame();
+    ask();
+    expect(vibrate).not.toHaveBeenCalled();
+    await setColumnSnapEnabled(true);
+    for (const pattern of ["gear", "double", undefined, "toString"]) ask(pattern);
+    expect(vibrate.mock.calls.map(([pattern]) => pattern)).toEqual([
+      [5, 20, 5, 25, 5, 30, 5, 35, 5],
+      [5, 30, 5],
+      [5],
+      [5],
+    ]);
+
+    vi.useFakeTimers();
+    const postMessage = vi.fn();
+    vi.stubGlobal("dovenixHapticsHandler", { postMessage });
+    ask("gear");
+    vi.advanceTimersByTime(110);
+    expect([postMessage.mock.calls.length, vibrate.mock.calls.length]).toEqual([5, 4]);
+    await setColumnHapticsEnabled(false);
+    ask();
+    expect(postMessage).toHaveBeenCalledTimes(5);
+  });
+
+  it("tell that a dialog has opened or closed", async () => {
+    await setUp();
+    body.insertAdjacentHTML("beforeend", '<div id="endtoEnd" class="open">Key</div><div class="onboarding"></div>');
+    await setColumnSnapEnabled(true);
+    await frame();
+    const pulses = async (change: () => void) => {
+      vibrate.mockClear();
+      change();
+      await frame();
+      return vibrate.mock.calls.length;
+    };
+    const dialog = document.createElement("div");
+    dialog.ariaModal = "true";
+    dialog.textContent = "Question";
+    expect(await pulses(() => body.append(dialog))).toBe(1);
+    expect(await pulses(() => dialog.classList.add("other"))).toBe(0);
+    expect(await pulses(() => dialog.setAttribute("data-dialog-open", "false"))).toBe(1);
+    expect(await pulses(() => dialog.remove())).toBe(0);
+    expect(await pulses(() => document.getElementById("endtoEnd")!.classList.remove("open"))).toBe(1);
+    dialog.removeAttribute("data-dialog-open");
+    expect(await pulses(() => body.querySelector(".onboarding")!.append(dialog))).toBe(0);
+    expect(await pulses(() => dialog.remove())).toBe(0);
+  });
+});
+
+it("keeps a field above the on-screen keyboard", async () => {
+  await setUp();
+  const panel = document.createElement("section");
+  panel.style.cssText = "width: 460px; height: 760px; transition: none";
+  panel.innerHTML = '<input style="position: absolute; top: 600px; height: 40px"><input type="checkbox">';
+  panel.style.position = "relative";
+  await strip.appendPanel(panel, { mode: "instant" });
+  await setColumnSnapEnabled(true);
+  const field = panel.querySelector("input")!;
+  const visual = Object.assign(new EventTarget(), { height: 400, width: 500, offsetTop: 0, offsetLeft: 0, scale: 1 });
+  vi.stubGlobal("visualViewport", visual);
+  field.focus({ preventScroll: true });
+  await expect.poll(() => Math.round(field.getBoundingClientRect().top)).toBe(12);
+  const scroller = strip.verticalScrollElementFor(field)!;
+  const { scrollHeight } = scroller;
+  expect(scrollHeight).toBeGreaterThan(1200);
+  panel.querySelector<HTMLInputElement>("[type=checkbox]")!.focus();
+  await expect.poll(() => scroller.scrollHeight).toBe(800);
+});
+
+it("ties every list to the row that it was opened from", async () => {
+  await setUp(1280);
+  const makeList = (top = 52) => {
+    const list = document.createElement("section");
+    list.className = "menuList";
+    list.innerHTML = `<div style="height: ${top}px"></div><div class="listPH"></div>`;
+    list.lastElementChild!.append(
+      ...Array.from({ length: 40 }, () => Object.assign(document.createElement("a"), { className: "menuItem" })),
+    );
+    return list;
+  };
+  const [first, second] = [makeList(), makeList()] as const;
+  const rows = first.querySelectorAll(".menuItem");
+  rows[3]!.classList.add("selected");
+  await strip.insertPanels([first, second], "instant", false);
+  const thread = () => second.style.getPropertyValue("--thread-from");
+  const row = (index: number) => `${52 + 46.5 * (index + 0.5)}px`;
+  await expect.poll(thread).toBe(row(3));
+  expect(getComputedStyle(second, "::before").height).toBe(`${52 + 46.5 * 3.5 - 34}px`);
+  rows[0]!.before(rows[10]!);
+  await expect.poll(thread).toBe(row(4));
+  rows[3]!.classList.remove("selected");
+  await expect.poll(thread).toBe("");
+  rows[5]!.classList.add("selected");
+  await expect.poll(thread).toBe(row(6));
+
+  // Lists that stay in view leave the row behind.
+  body.classList.add("sticky");
+  second.style.cssText += "position: sticky; top: 8px; height: 300px";
+  strip.viewport.scrollTop = 100;
+  await expect.poll(thread).toBe(`${52 + 46.5 * 6.5 - 100}px`);
+  strip.viewport.scrollTop = 600;
+  await expect.poll(thread).toBe("");
+});
