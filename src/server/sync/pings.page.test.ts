@@ -20,14 +20,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Lets time pass, and answers arrive. Answers how many pings were sent in it. */
+/** Lets time pass, and answers how many pings were sent in it. */
 async function pingsIn(seconds: number): Promise<number> {
   const before = sent.length;
   await vi.advanceTimersByTimeAsync(seconds * 1000);
-  await vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(0);
-    expect(answers).toEqual([]);
-  });
+  // Answers are read in real time; then the next ping is planned.
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   return sent.length - before;
 }
 
@@ -92,5 +90,6 @@ it("does nothing more for an account that was left", async () => {
   await sync.generalUpdate({ updateSync: [edited(11, 11, "Theirs")] });
   await sync.finishMove({ success: true }, ticket);
   await expect(sync.beforeSave()).rejects.toMatchObject(isCanceled);
-  expect([await pingsIn(400), state.sync]).toEqual([0, 10]);
+  await vi.advanceTimersByTimeAsync(400_000);
+  expect([sent.length, state.sync]).toEqual([0, 10]);
 });
