@@ -9,11 +9,11 @@ it("keeps an account signed in over a restart and a power cut of the server", as
   await page.locator("#registerEmail").fill("ada@example.org");
   await page.locator("#registerPassword").fill("a long password");
   await page.getByRole("button", { name: "Create account" }).click();
-  await page.getByText("Ada Verne").waitFor();
+  await page.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 
   await application.stop();
   await application.killServer();
   await application.startServer();
   await application.start();
-  await (await application.page()).getByText("Ada Verne").waitFor();
+  await (await application.page()).locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 });

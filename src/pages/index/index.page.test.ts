@@ -1,72 +1,190 @@
-import { beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../desktop/base.css";
+import "../../manager/bookmarks-namespace.ts";
 import { forward, routeInPlace } from "../../core/router.ts";
+import type { BookmarksState } from "../../manager/bookmarks-state.ts";
+import { makeStackMap } from "../../manager/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../../manager/stack-record.ts";
 import { AppState } from "../../server/app-state.ts";
-import { callProcedure, ProcedureError } from "../../server/call.ts";
+import { accountEndpoint } from "../../server/endpoint.ts";
+import { installTestServices } from "../../server/request-fixture.ts";
 import markup from "./index.html?raw";
 import { index } from "./index.ts";
 
-vi.mock(import("../../core/router.ts"), () => ({ forward: vi.fn(), routeInPlace: vi.fn() }));
-vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../core/router.ts"), async (original) => ({
+  ...(await original()),
+  forward: vi.fn(),
+  routeInPlace: vi.fn(),
+}));
 
-const HASH = "abcde12345".repeat(3);
-const account = { success: "true", hash: HASH, name: "<b>Anna</b>", stack: {}, sync: 7 };
-
+const [ANNA, BEN] = ["a", "b"].map((letter) => letter.repeat(30)) as [string, string];
+const state = AppState.bookmarks as BookmarksState;
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
+const rows = () => [...document.querySelectorAll("#menuStack .menuItem")].map((row) => row.textContent);
+const record = (stack_id: number, parent_id: number, order_id: number, is_url: number, nickname: string) =>
+  ({
+    stack_id,
+    parent_id,
+    order_id,
+    is_url,
+    nickname,
+    value: "",
+    description: "",
+    icon: "",
+    ete_index: 0,
+  }) as StackRecord;
 
-/** The markup arrives as it is written, untranslated. */
-async function open(answer: unknown): Promise<void> {
-  vi.mocked(callProcedure).mockImplementation(async () => {
-    if (answer instanceof Error) throw answer;
-    return answer as never;
-  });
-  document.body.innerHTML = markup;
-  index();
-  await vi.waitFor(() => expect(find("main").ariaBusy).toBeNull());
+const TREE = [
+  record(1, 0, 1, FOLDER, "Travel"),
+  record(2, 0, 2, FOLDER, "<b>Kitchen</b>"),
+  record(3, 1, 1, LINK, "Night trains"),
+];
+
+function account(hash: string, more: Partial<Record<string, unknown>> = {}, records = TREE): Record<string, unknown> {
+  const settings = { config: {}, ui: {}, onboard: {}, _modified: {} };
+  const numbers = { sync: 7, ete_index: 0, created: 1, login_count: 1 };
+  const texts = { success: "true", hash, name: "<b>Anna</b>", email: "", icon: "", layout: "user", key_check: "" };
+  return { ...texts, ...numbers, settings, ...more, stack: makeStackMap(structuredClone(records)) };
 }
 
-beforeEach(() => {
+/** What the server answers to the next loads. */
+let answer: () => Response | Promise<Response>;
+
+/** Enters the page as the router does: the markup arrives as it is written. */
+function enter(hash: string): void {
+  for (const node of [...document.body.childNodes]) node.remove();
   document.body.dispatchEvent(new Event("unload"));
-  vi.clearAllMocks();
+  state.url = () => `${accountEndpoint}/${hash}`;
+  document.body.insertAdjacentHTML("afterbegin", markup);
+  index();
+}
+
+const isOpen = () => vi.waitFor(() => expect(find("main").ariaBusy).toBeNull());
+const shownSheet = () => find(".loadFailure:not([hidden])")?.dataset["reason"];
+
+beforeEach(() => {
+  installTestServices();
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, { signal } = {}) => {
+    const left = new Promise<never>((_resolve, reject) => {
+      signal?.addEventListener("abort", () => reject(signal.reason));
+    });
+    return Promise.race([answer(), left]);
+  });
+});
+
+afterEach(() => {
+  document.body.dispatchEvent(new Event("unload"));
+  vi.restoreAllMocks();
   localStorage.clear();
 });
 
-it("holds the loaded account and shows its name", async () => {
-  await open(account);
-  expect(AppState.bookmarks).toMatchObject({ hash: HASH, sync: 7, loaded: true });
+it("opens an account, and after it another one of which nothing is left over", async () => {
+  answer = () => Response.json(account(ANNA, { web_feeds: { 1: {} } }));
+  enter(ANNA);
+  await isOpen();
+  expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]);
   expect(find(".accountName").textContent).toBe("<b>Anna</b>");
-  expect(find("#account").textContent).not.toContain("[[");
-  expect(localStorage.getItem("last_access_hash")).toBe(HASH);
+  expect(find("#header").hidden).toBe(false);
+  expect(document.body.textContent).not.toContain("[[");
+  expect(state).toMatchObject({ hash: ANNA, sync: 7, loaded: true, intParent: 0 });
+  expect(localStorage.getItem("last_access_hash")).toBe(ANNA);
+  find(".menuItem").click();
+  await vi.waitFor(() => expect(rows()).toContain("Night trains"));
+
+  answer = () => Response.json(account(BEN, { sync: 3 }, []));
+  enter(BEN);
+  expect(state.intParent).toBe(0);
+  await isOpen();
+  expect(rows()).toEqual([]);
+  expect(state).toMatchObject({ hash: BEN, sync: 3 });
+  expect(state.web_feeds).toBeUndefined();
 });
 
 it.each([
-  ["unreachable", new ProcedureError("", 0, "")],
-  ["failed", new ProcedureError("", 500, "")],
-  ["failed", { success: "false" }],
-  ["signedOut", { success: "false", redirect_to_login: "true" }],
-])("says why nothing opens: %s", async (reason, answer) => {
-  await open(answer);
-  const sheets = [...document.querySelectorAll<HTMLElement>(".menuList")].filter((sheet) => !sheet.hidden);
-  expect(sheets.map((sheet) => sheet.dataset["reason"])).toEqual([reason]);
-});
-
-it("loads again when asked to", async () => {
-  await open(new ProcedureError("", 0, ""));
-  vi.mocked(callProcedure).mockResolvedValue(account as never);
-  find('[data-reason="unreachable"] .retryLoad').click();
-  await vi.waitFor(() => expect(find("#account").hidden).toBe(false));
-  expect(find('[data-reason="unreachable"]').hidden).toBe(true);
+  ["unreachable", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["failed", () => Response.json({ success: "false" })],
+  ["failed", () => Response.json({ code: "maintenance" }, { status: 503 })],
+])("says why nothing opens (%s), and tries again", async (reason, fault) => {
+  answer = fault;
+  enter(ANNA);
+  await isOpen();
+  expect(shownSheet()).toBe(reason);
+  answer = () => Response.json(account(ANNA));
+  if (reason !== "unreachable") return;
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+  expect(shownSheet()).toBeUndefined();
 });
 
 it("hands an unknown address to the page for it", async () => {
-  await open({ success: "false", not_found: "true" });
-  expect(routeInPlace).toHaveBeenCalledWith("/error/collection404");
+  answer = () => Response.json({ success: "false", not_found: "true" });
+  enter(ANNA);
+  await vi.waitFor(() => expect(routeInPlace).toHaveBeenCalledWith("/error/collection404"));
 });
 
-it("forgets the account when somebody switches, so that the next start asks", async () => {
-  await open(account);
-  find(".accountActionsToggle").click();
-  expect(find(".accountActionsToggle").ariaExpanded).toBe("true");
-  find(".accountMenu .accountChange").click();
-  expect(forward).toHaveBeenCalledWith("/accounts");
-  expect(localStorage.getItem("last_access_hash")).toBe("");
+it("asks for the password of a public collection until it is right", async () => {
+  const answers = [{ success: "false", password_required: "true" }, { success: "false" }, { success: "true" }];
+  answer = () => Response.json(answers.shift() ?? account(ANNA, { layout: "public" }));
+  enter(ANNA);
+  const dialog = () => find(".publicPasswordInterstitial");
+  const submit = () => find(".publicPasswordInterstitial .primary").click();
+  await vi.waitFor(() => expect(dialog()).not.toBeNull());
+  submit();
+  await vi.waitFor(() => expect(dialog().querySelector("em")!.textContent).not.toBe(""));
+  submit();
+  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+  expect(dialog()).toBeNull();
+  expect(document.body.className).toContain("public-layout");
+});
+
+it("writes nothing when the page is left before the answer", async () => {
+  let send = (_response: Response) => {};
+  answer = () =>
+    new Promise((resolve) => {
+      send = resolve;
+    });
+  enter(ANNA);
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalled());
+  const { hash } = state;
+  document.body.dispatchEvent(new Event("unload"));
+  expect(document.body.className).not.toContain("header-pinned");
+  send(Response.json(account(ANNA, { name: "late" })));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(state.hash).toBe(hash);
+  expect(rows()).toEqual([]);
+});
+
+it("shows the first list of a large account before the rest has come, and keeps what was clicked", async () => {
+  const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
+  const text = JSON.stringify(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
+  let sendRest = () => {};
+  answer = () => {
+    const stream = new ReadableStream({
+      start(controller) {
+        const bytes = new TextEncoder().encode(text);
+        controller.enqueue(bytes.slice(0, 250_000));
+        sendRest = () => {
+          controller.enqueue(bytes.slice(250_000));
+          controller.close();
+        };
+      },
+    });
+    return new Response(stream);
+  };
+  enter(ANNA);
+  await vi.waitFor(() => expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]));
+  const [first] = document.querySelectorAll("#menuStack .menuItem");
+  (first as HTMLElement).click();
+  expect(find("main").ariaBusy).toBe("true");
+  expect(state.sync).toBeUndefined();
+  const field = find("#menuStack input.new");
+  expect(field.inert).toBe(true);
+
+  sendRest();
+  await isOpen();
+  await vi.waitFor(() => expect(rows()[2]).toBe("Link 0"));
+  expect(document.querySelectorAll("#menuStack > .menuList")).toHaveLength(2);
+  expect(document.querySelector("#menuStack .menuItem")).toBe(first);
+  expect(field.inert).toBe(false);
+  expect(forward).not.toHaveBeenCalled();
 });

@@ -1,0 +1,90 @@
+/**
+ * Lets the bird in the header nod while somebody is on it. When the pointer leaves, it goes back to its pose along the way
+ * that it came, or finishes its nod.
+ */
+
+/** Then it has nodded enough for one visit of the pointer. */
+const MOST_ITERATIONS = 40;
+
+/** Binds a logo's animation; the boxes move by an alternating animation of the style sheet, which begins paused. */
+export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void {
+  const boxes = [...logo.querySelectorAll(".top-left-logo-animation .box")];
+  const first = boxes[0];
+  if (!first) return;
+  let isHovering = false;
+  let iterations = 0;
+  let hoverIterations = 0;
+  let frame = 0;
+
+  // Asked for anew each time: elements that were hidden have others than before.
+  const animations = () => boxes.flatMap((box) => box.getAnimations().slice(0, 1));
+  const isStill = () => document.body.classList.contains("reducedMotion");
+  const stop = () => {
+    cancelAnimationFrame(frame);
+    for (const animation of animations()) animation.pause();
+    iterations = 0;
+  };
+  const resume = () => {
+    cancelAnimationFrame(frame);
+    if (isHovering && hoverIterations >= MOST_ITERATIONS) return;
+    if (isStill()) stop();
+    else for (const animation of animations()) animation.play();
+  };
+
+  /** Takes the boxes back to the beginning of their period, in the time that they have moved for. */
+  const rewind = (duration: number) => {
+    const moves = animations().map((animation) => {
+      const start = Number(animation.currentTime);
+      animation.pause();
+      return { animation, start, phase: start % (2 * duration) };
+    });
+    const length = moves[0]!.phase;
+    let startedAt: number | undefined;
+    const draw = (time: number) => {
+      if (isHovering) return;
+      startedAt ??= time;
+      const progress = Math.min(1, (time - startedAt) / length);
+      for (const { animation, phase, start } of moves) animation.currentTime = start - phase * progress;
+      if (progress === 1) stop();
+      else frame = requestAnimationFrame(draw);
+    };
+    frame = requestAnimationFrame(draw);
+  };
+
+  const settle = () => {
+    if (isStill()) {
+      stop();
+      return;
+    }
+    const [animation] = animations();
+    const duration = Number(animation?.effect?.getComputedTiming().duration);
+    if (!animation || !(duration > 0)) return;
+    const phase = Number(animation.currentTime) % (2 * duration);
+    if (phase <= 1) stop();
+    // On its way back already, the nod ends by itself.
+    else if (phase < duration) rewind(duration);
+  };
+
+  const setHover = (isOn: boolean) => {
+    if (isOn === isHovering) return;
+    isHovering = isOn;
+    if (isOn) resume();
+    else {
+      hoverIterations = 0;
+      settle();
+    }
+  };
+  const followFocus = () => requestAnimationFrame(() => setHover(logo.matches(":hover, :focus-visible")));
+
+  logo.addEventListener("pointerenter", () => setHover(true));
+  logo.addEventListener("pointerleave", () => setHover(false));
+  document.addEventListener("focusin", followFocus, { signal });
+  document.addEventListener("focusout", followFocus, { signal });
+  first.addEventListener("animationstart", () => isStill() && stop());
+  first.addEventListener("animationiteration", () => {
+    iterations++;
+    if (isHovering) hoverIterations++;
+    if (isHovering ? hoverIterations >= MOST_ITERATIONS : iterations % 2 === 0) stop();
+  });
+  followFocus();
+}

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installDoubleClickDetector } from "./double-click-detector.ts";
+import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import { installBasicTooltip } from "./tooltip.ts";
+
+let ended: AbortController;
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  ended = new AbortController();
+  document.body.innerHTML = `
+    <div id="menuStack"><a class="menuItem" id="one" tabindex="0"></a><a class="menuItem" id="two" tabindex="0"></a></div>
+    <button id="anchor" class="basic-tooltip" data-title="Pin"></button><button id="quick" class="basic-tooltip" aria-label="Add" data-tooltip-delay="0"></button>`;
+});
+
+afterEach(() => {
+  ended.abort();
+  vi.useRealTimers();
+});
+
+it("makes a double click of two clicks of the mouse on one row", () => {
+  let time = 5000;
+  const opened: string[] = [];
+  document.addEventListener("dblclick", ({ target }) => opened.push((target as Element).id), { signal: ended.signal });
+  installDoubleClickDetector(window, { touchDevice: false, signal: ended.signal, now: () => time });
+  const click = (id: string, wait: number, { detail = 1, pointerType = "mouse" } = {}) => {
+    time += wait;
+    const options = { bubbles: true, detail, pointerType };
+    for (const name of ["pointerdown", "click"]) find(`#${id}`).dispatchEvent(new PointerEvent(name, options));
+  };
+  click("one", 0);
+  click("one", 1099);
+  expect(opened).toEqual(["one"]);
+  // The third one begins a new pair, which ends too late.
+  click("one", 10);
+  click("one", 1100);
+  expect(opened).toHaveLength(1);
+  click("two", 10);
+  click("one", 10);
+  click("one", 10, { detail: 0 });
+  click("one", 10);
+  click("one", 10, { pointerType: "touch" });
+  expect(opened).toHaveLength(1);
+  click("two", 10);
+  find("#two").dispatchEvent(new KeyboardEvent("keydown", { bubbles: true }));
+  click("two", 10);
+  expect(opened).toHaveLength(1);
+  click("two", 10);
+  expect(opened).toEqual(["one", "two"]);
+});
+
+it("shows a label when the pointer rests or the keyboard comes, and hides it at once", () => {
+  const tracker = createKeyboardNavigationTracker();
+  installBasicTooltip(tracker, ended.signal);
+  const shown = () => document.querySelector(".pageTooltip.visible")?.textContent;
+  const pointer = (name: string, x: number, selector = "#anchor") =>
+    find(selector).dispatchEvent(new MouseEvent(name, { bubbles: true, clientX: x, clientY: 10 }));
+
+  pointer("mouseover", 10);
+  vi.advanceTimersByTime(1000);
+  pointer("mousemove", 12);
+  vi.advanceTimersByTime(499);
+  expect(shown()).toBeUndefined();
+  vi.advanceTimersByTime(1);
+  expect(shown()).toBe("Pin");
+  pointer("click", 12);
+  expect(shown()).toBeUndefined();
+
+  pointer("mouseover", 10);
+  vi.advanceTimersByTime(1000);
+  pointer("mousemove", 13);
+  vi.advanceTimersByTime(1499);
+  expect(shown()).toBeUndefined();
+  pointer("mouseover", 10, "#quick");
+  vi.advanceTimersByTime(0);
+  expect(shown()).toBe("Add");
+
+  pointer("pointerdown", 10, "#quick");
+  find("#anchor").focus();
+  vi.advanceTimersByTime(2000);
+  expect(shown()).toBeUndefined();
+  find("#anchor").dispatchEvent(new KeyboardEvent("keydown", { key: "Tab", code: "Tab", bubbles: true }));
+  find("#quick").focus();
+  vi.advanceTimersByTime(0);
+  expect(shown()).toBe("Add");
+
+  ended.abort();
+  expect(document.querySelector(".pageTooltip")).toBeNull();
+});

@@ -1,0 +1,143 @@
+/** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
+import type { InterstitialAction, InterstitialDialogOptions } from "../../core/interstitial-dialog/index.ts";
+import { showHardMessage } from "../../core/notices.ts";
+import { forward } from "../../core/router.ts";
+import { syncStorageArea } from "../../core/storage-areas.ts";
+import { lang } from "../../core/translations.ts";
+import { ACCESS_REQUEST_HASH } from "../../pages/accounts/return-address/index.ts";
+import { AppState } from "../../server/app-state.ts";
+import { type Answer, isYes, type LoadRefusal } from "../../server/procedures.ts";
+import { irequest } from "../../server/request-runner.ts";
+import { type AccessRequestAnswer, savePublicAccessRequest, sendPublicAccessRequest } from "../../sharing/index.ts";
+
+/** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
+export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
+  const options = isYes(refusal.password_required)
+    ? passwordDialog(retry, visit)
+    : isYes(refusal.disabled)
+      ? disabledDialog()
+      : isYes(refusal.access_restricted)
+        ? accessDialog(refusal, retry, visit)
+        : undefined;
+  if (!options) return false;
+  const { InterstitialDialog } = await import("../../core/interstitial-dialog/index.ts");
+  const dialog = await InterstitialDialog.open({ ...options, publicHeader: true, closeable: false });
+  // The body that it lies in stays for the next screen.
+  if (visit.aborted) dialog.close("left");
+  else visit.addEventListener("abort", () => dialog.close("left"), { once: true });
+  return true;
+}
+
+function homeAction(className: string): InterstitialAction {
+  return { label: lang("[[Go to Dovenix =mgphom]]"), className, onClick: () => forward("/accounts") };
+}
+
+function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
+  const submit: InterstitialAction["onClick"] = async (dialog) => {
+    const answer = await postPassword(dialog.getValue());
+    if (visit.aborted) return;
+    if (isYes(answer?.success)) {
+      dialog.close("password");
+      retry();
+    } else if (answer) dialog.setError(lang("[[This is not the right password. =mgpwrg]]"));
+    else dialog.setError(lang("[[The password could not be checked. Please try again. =mgpwfl]]"));
+  };
+  return {
+    className: "publicPasswordInterstitial",
+    eyebrow: lang("[[Public collection =mgpcol]]"),
+    title: lang("[[Password required =mgpwrq]]"),
+    message: lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]"),
+    detail: lang("[[Ask the author of the collection for it. =mgpwas]]"),
+    field: { type: "password", label: lang("[[Password =x5515i]]"), name: "password" },
+    actions: [
+      { label: lang("[[View collection =mgpwgo]]"), className: "primary", close: false, onClick: submit },
+      homeAction("secondary"),
+    ],
+  };
+}
+
+/** The server's word on a password, or nothing when there was none. */
+function postPassword(password: string): Promise<Answer | undefined> {
+  return new Promise((resolve) => {
+    void irequest<Answer>({
+      url: AppState.bookmarks.url!(),
+      post: { proc: "web_feed_password", password },
+      settleOnMaintenance: true,
+      success: resolve,
+      failure: () => resolve(undefined),
+    });
+  });
+}
+
+function disabledDialog(): InterstitialDialogOptions {
+  return {
+    eyebrow: lang("[[Unavailable public Collection =pai1t8k]]"),
+    title: lang("[[This collection is closed =mgpdis]]"),
+    message: lang("[[The Collection you're currently trying to visit has been disabled by the author. =paj5q4k]]"),
+    detail: lang("[[It may open again later. =mgpdit]]"),
+    actions: [homeAction("primary")],
+  };
+}
+
+function accessDialog(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
+  const read = isYes(refusal.request_read);
+  const write = isYes(refusal.request_write);
+  const ask = (role: "read" | "write", label: string, className: string): InterstitialAction => ({
+    label: lang(label),
+    className,
+    close: false,
+    onClick: async (dialog) => {
+      const mayAsk = !isYes(refusal.login_required) && !isYes(refusal.account_required);
+      const answer = mayAsk ? await sendPublicAccessRequest({ apiUrl: AppState.bookmarks.url!(), role }) : refusal;
+      if (visit.aborted) return;
+      dialog.close(`request_${role}`);
+      await followAccessAnswer(answer, role, retry);
+    },
+  });
+  const actions: InterstitialAction[] = [];
+  if (read) actions.push(ask("read", write ? "[[Request Read =d24j5mh]]" : "[[Request access =mgpacc]]", "primary"));
+  if (write) {
+    const label = read ? "[[Request Write =mgpwri]]" : "[[Request =paor4qk]]";
+    actions.push(ask("write", label, read ? "secondary" : "primary"));
+  }
+  return {
+    eyebrow: lang("[[Public collection =mgpcol]]"),
+    title: lang("[[This collection is for some people only =mgpres]]"),
+    message: lang(
+      isYes(refusal.account_required)
+        ? "[[You need a Dovenix account to see it. =mgpnac]]"
+        : isYes(refusal.login_required)
+          ? "[[Log in to see whether you are one of them. =mgplog]]"
+          : "[[Your account is not one of them. =mgpnot]]",
+    ),
+    detail: read || write ? lang("[[Its author decides who may read it or add to it. =mgpaut]]") : "",
+    actions: [...actions, homeAction(actions.length ? "secondary" : "primary")],
+  };
+}
+
+/** Says what has become of a request; whoever has to log in first goes on with it there. */
+async function followAccessAnswer(
+  answer: AccessRequestAnswer | LoadRefusal,
+  role: "read" | "write",
+  retry: () => void,
+): Promise<void> {
+  if (isYes(answer.login_required) || isYes(answer.account_required)) {
+    const { hash, pathname, search } = location;
+    try {
+      const returnUrl = pathname + search + hash;
+      await savePublicAccessRequest({ apiUrl: AppState.bookmarks.url!(), returnUrl, role });
+      forward(`/accounts${ACCESS_REQUEST_HASH}`);
+    } catch (error) {
+      syncStorageArea.handleError(error);
+      showHardMessage(lang("[[Your request could not be kept on this device. Please try again. =mgpkep]]"), retry);
+    }
+    return;
+  }
+  const text =
+    "already_has_access" in answer
+      ? "[[You already have this access. =d7u0da1]]"
+      : isYes(answer.success)
+        ? "[[The author of the collection has your request now. =mgpsnt]]"
+        : "[[The collection takes no requests at the moment. =mgpclo]]";
+  showHardMessage(lang(text), retry);
+}
