@@ -120,7 +120,7 @@ function filesOf(input: string): string[] {
 
 function contentHash(target: Target): string {
   const hash = createHash("sha256");
-  const files = ["package-lock.json", "scripts/build.ts", ...target.inputs].flatMap(filesOf);
+  const files = ["package-lock.json", "scripts/build.ts", "scripts/chromium.ts", ...target.inputs].flatMap(filesOf);
   for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(file));
   return hash.digest("hex");
 }
