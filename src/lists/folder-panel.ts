@@ -13,6 +13,7 @@ import { neighbours } from "./neighbours.ts";
 import { updateNewItemInput } from "./new-item-input.ts";
 import type { OpenContext } from "./open-context.ts";
 import { newItemSlot, panelStrip, rowsIn } from "./panels.ts";
+import { syncPublicRootClosedState } from "./public-root.ts";
 import { showPanelTitle, titleOf } from "./row.ts";
 
 /**
@@ -36,6 +37,7 @@ export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement
   updateNewItemInput(panel);
   account.currentList = panel;
   panelStrip().classList.add("open");
+  syncPublicRootClosedState();
   return panel;
 }
 
@@ -84,7 +86,7 @@ function makeFolderPanel(folderId: number, isFirstLoad: boolean): HTMLElement {
 
 /** Whether a folder shows what somebody else has published. */
 function isForeign(record: StackRecord): boolean {
-  return isPublicItem(record) || record.objWebFeed !== undefined;
+  return isPublicItem(record) || Boolean(record.webfeed_source);
 }
 
 /** Gives the keyboard a place to start from, unless somebody has found one already. */

@@ -5,6 +5,7 @@
  */
 import "./lists.css";
 import "./stack-menu.ts";
+import "./tools/index.ts";
 
 export { canEditItems, isOn } from "./account.ts";
 export { addStackBarActions, type BarOptions } from "./bar-actions.ts";

@@ -184,10 +184,8 @@ export function recordOfRow(row: Element): StackRecord | undefined {
 async function openRecord(record: StackRecord, context: OpenContext | undefined, event: ItemPanelOptions) {
   const isFolder = record.is_url === FOLDER;
   noteOpenItem(!isFolder);
-  if (isFolder) {
-    await loadMenu(false, context);
-    syncPublicRootClosedState();
-  } else {
+  if (isFolder) await loadMenu(false, context);
+  else {
     await loadLink(record, undefined, context, {
       mediaAutoplay: event.mediaAutoplay ?? context?.mediaAutoplay,
       focusHeadline: event.focusHeadline,

@@ -66,7 +66,7 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
   if (item?.is_url === TEXT_DOCUMENT && kept === way.length && opens) {
     last.dataset["documentOrigin"] = String(context.documentOrigin);
   }
-  if (context.isCurrent()) await strip.scrollToEnd({ animate: !instant });
+  if (context.isCurrent()) void strip.scrollToEnd({ animate: !instant });
 };
 
 /**
