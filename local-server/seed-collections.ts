@@ -67,7 +67,7 @@ export function seedCollections(database: Database, account: Account, hashed: Re
   const lake = AVATAR_PATH + storePicture(database, Buffer.from(LAKE));
   publish(database, account, "reading", {
     folder: SEED_COLLECTIONS.reading.folder,
-    title: "Mira's reading list",
+    title: "Mira’s reading list",
     description: "Essays and interviews for long train rides.",
     password: hashed.visit,
     settings: {},

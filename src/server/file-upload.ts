@@ -114,8 +114,8 @@ function pickFile(accept = ""): Promise<File | undefined> {
   });
 }
 
-/** The picture with its longer side within the limit, in its own format where the page can write that. */
-async function scalePicture(file: File, limit = 0): Promise<Blob> {
+/** The picture with its longer side within the limit, in its own format where the page can write that. Rejects what is none. */
+export async function scalePicture(file: File, limit = 0): Promise<Blob> {
   if (!limit || !file.type.startsWith("image/")) return file;
   const picture = new Image();
   picture.src = URL.createObjectURL(file);

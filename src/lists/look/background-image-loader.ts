@@ -1,0 +1,140 @@
+/**
+ * Brings a picture behind the page without a blank moment: a small version shows first, the full one fades in when it is
+ * there. A picture that is no longer wanted when it arrives changes nothing.
+ */
+
+export interface BackgroundImage {
+  /** The address of the picture, and that of a small version. */
+  full: string;
+  thumb?: string;
+}
+
+export interface BackgroundImageLoaderOptions {
+  background: HTMLElement;
+  /** The layer of the small version. */
+  preview: HTMLElement;
+  /** Whether a picture is still the page's. */
+  isCurrent(image: BackgroundImage): boolean;
+}
+
+/** Told whether the full picture is on screen; once more, with false, when it is taken away. */
+export type BackgroundDone = (isShown: boolean) => void;
+
+export interface BackgroundImageLoader {
+  set(image: BackgroundImage, done?: BackgroundDone): void;
+  clear(): void;
+}
+
+interface BackgroundImageRequest {
+  readonly item: BackgroundImage;
+  status: "loading" | "loaded" | "failed";
+  readonly callbacks: BackgroundDone[];
+  /** Ends what is still under way. */
+  readonly ended: AbortController;
+}
+
+/** In milliseconds. */
+const PATIENCE = 30_000;
+const RETRY_WAIT = 1000;
+
+export function createBackgroundImageLoader({
+  background,
+  isCurrent,
+  preview,
+}: BackgroundImageLoaderOptions): BackgroundImageLoader {
+  let current: BackgroundImageRequest | undefined;
+
+  const put = (layer: HTMLElement, address: string) => {
+    layer.style.backgroundImage = `url(${JSON.stringify(address)})`;
+  };
+  const notify = ({ callbacks }: BackgroundImageRequest, isShown: boolean) => {
+    for (const callback of [...callbacks]) callback(isShown);
+  };
+  const showFull = ({ full }: BackgroundImage) => {
+    put(background, full);
+    background.classList.add("show");
+    preview.classList.remove("show");
+  };
+
+  function clear(): void {
+    const request = current;
+    current = undefined;
+    request?.ended.abort();
+    for (const layer of [background, preview]) {
+      layer.classList.remove("show");
+      layer.style.backgroundImage = "";
+    }
+    if (request) notify(request, false);
+  }
+
+  function isWanted(request: BackgroundImageRequest): boolean {
+    if (request !== current) return false;
+    if (isCurrent(request.item)) return true;
+    clear();
+    return false;
+  }
+
+  /** Loads a picture into the browser's cache. `then` isn't called when the request has ended meanwhile. */
+  function load(request: BackgroundImageRequest, address: string, then: (isLoaded: boolean) => void): void {
+    const image = new Image();
+    const settled = new AbortController();
+    const signal = AbortSignal.any([settled.signal, request.ended.signal]);
+    const settle = (isLoaded: boolean) => {
+      if (signal.aborted) return;
+      settled.abort();
+      if (isWanted(request)) then(isLoaded);
+    };
+    const timer = setTimeout(() => settle(false), PATIENCE);
+    signal.addEventListener("abort", () => clearTimeout(timer));
+    image.addEventListener("load", () => settle(image.naturalWidth > 0), { signal });
+    image.addEventListener("error", () => settle(false), { signal });
+    image.src = address;
+    if (image.complete) settle(image.naturalWidth > 0);
+  }
+
+  function loadFull(request: BackgroundImageRequest, isRetry = false): void {
+    const { ended, item } = request;
+    load(request, item.full, (isLoaded) => {
+      if (!isLoaded && !isRetry) {
+        console.warn("The background picture could not be loaded; it is tried once more.");
+        const timer = setTimeout(() => isWanted(request) && loadFull(request, true), RETRY_WAIT);
+        ended.signal.addEventListener("abort", () => clearTimeout(timer));
+        return;
+      }
+      request.status = isLoaded ? "loaded" : "failed";
+      ended.abort();
+      if (isLoaded) showFull(item);
+      else console.error("The background picture could not be loaded.");
+      notify(request, isLoaded);
+    });
+  }
+
+  return {
+    clear,
+    set(item, done) {
+      if (current && current.item.full === item.full && current.status !== "failed" && isCurrent(item)) {
+        if (current.status === "loaded") {
+          showFull(item);
+          done?.(true);
+        } else if (done) current.callbacks.push(done);
+        return;
+      }
+      clear();
+      const callbacks = done ? [done] : [];
+      const request: BackgroundImageRequest = {
+        item,
+        status: "loading",
+        callbacks,
+        ended: new AbortController(),
+      };
+      current = request;
+      if (item.thumb) {
+        put(preview, item.thumb);
+        load(request, item.thumb, (isLoaded) => {
+          if (isLoaded && request.status === "loading") preview.classList.add("show");
+        });
+      }
+      loadFull(request);
+    },
+  };
+}

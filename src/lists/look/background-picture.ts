@@ -1,0 +1,84 @@
+/** The picture behind the manager page, of an account or of a public collection. With its motion on, it follows the lists. */
+import "./look.css";
+import { serverAddress } from "../../server/endpoint.ts";
+import { account } from "../account.ts";
+import { panelStrip } from "../panels.ts";
+import {
+  type BackgroundDone,
+  type BackgroundImage,
+  type BackgroundImageLoader,
+  createBackgroundImageLoader,
+} from "./background-image-loader.ts";
+
+/** How far the picture moves while the lists scroll from end to end, in pixels. */
+const MOTION = 20;
+
+/** The page's picture, and the loader for the layers of its screen. */
+let shown: BackgroundImage | undefined;
+let loader: BackgroundImageLoader | undefined;
+
+function layer(id: string): HTMLElement | null {
+  return document.querySelector<HTMLElement>(`#${id}`);
+}
+
+/** Shows a picture, and keeps it in the display settings. `done` is told whether it is on screen. */
+export function setBackgroundImage(image: BackgroundImage, done?: BackgroundDone): void {
+  const [background, preview] = [layer("background"), layer("backgroundPreload")];
+  if (!background || !preview) {
+    done?.(false);
+    return;
+  }
+  account.settings.display["background-image"] = JSON.stringify(image);
+  shown = { full: pictureAddress(image.full), ...(image.thumb && { thumb: pictureAddress(image.thumb) }) };
+  document.body.classList.add("has-background-image");
+  loader ??= createBackgroundImageLoader({
+    background,
+    preview,
+    isCurrent: ({ full }) => background.isConnected && shown?.full === full,
+  });
+  loader.set(shown, done);
+  window.addEventListener("dovenix-viewport-scroll", followLists);
+  followLists();
+}
+
+export function clearBackgroundImage(): void {
+  shown = undefined;
+  document.body.classList.remove("has-background-image");
+  loader?.clear();
+  window.removeEventListener("dovenix-viewport-scroll", followLists);
+}
+
+/** The next screen has layers of its own. */
+export function releaseBackgroundImage(): void {
+  clearBackgroundImage();
+  loader = undefined;
+}
+
+/** The picture that the display settings name, if they name one that can be read. */
+export function storedBackgroundImage(): BackgroundImage | undefined {
+  const text = account.settings.display?.["background-image"];
+  if (typeof text !== "string" || !text) return undefined;
+  try {
+    const image = JSON.parse(text) as Partial<BackgroundImage> | null;
+    return typeof image?.full === "string" && image.full ? (image as BackgroundImage) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Pictures that the server keeps are named by their path. */
+function pictureAddress(address: string): string {
+  return new URL(address, serverAddress).href;
+}
+
+function followLists(): void {
+  const background = layer("background");
+  if (!background) return;
+  const { body } = document;
+  const moves = body.classList.contains("backgroundMotion") && !body.classList.contains("reducedMotion");
+  const { clientHeight, clientWidth, scrollHeight, scrollLeft, scrollTop, scrollWidth } = panelStrip().scrollPort;
+  const shift = (position: number, range: number) => (moves && range > 0 ? (-MOTION * position) / range : 0);
+  const x = shift(scrollLeft, scrollWidth - clientWidth);
+  const y = shift(scrollTop, scrollHeight - clientHeight);
+  background.style.transform = x || y ? `translate3d(${x}px, ${y}px, 0)` : "";
+}

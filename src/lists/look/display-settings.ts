@@ -1,0 +1,109 @@
+/**
+ * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
+ * colours. The settings screen calls the same operations after a change.
+ */
+import { applyMotionPreference, type Brightness } from "../../core/display-preferences.ts";
+import { account } from "../account.ts";
+import { neighbours } from "../neighbours.ts";
+import type { BackgroundDone } from "./background-image-loader.ts";
+import {
+  clearBackgroundImage,
+  releaseBackgroundImage,
+  setBackgroundImage,
+  storedBackgroundImage,
+} from "./background-picture.ts";
+import { clearFilterRules, refreshFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
+import { clampStackPercent, releaseListColors, showListColors } from "./list-colors.ts";
+
+/** The small version shows for a moment only, and would look coarse. */
+const PREVIEW_BLUR = "12px";
+
+/** Applies the account's display settings. `done` is called when its picture is on screen, has failed, or isn't there. */
+export function applyAccountDisplaySettings(done?: BackgroundDone): void {
+  const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
+  showBrightness(brightness);
+  applyMotionPreference(motionPreference);
+  document.body.classList.toggle("backgroundMotion", Number(backgroundMotion) === 1);
+  setPictureBrightness(percentFrom(backgroundBrightness));
+  setStackFilters();
+  const image = storedBackgroundImage();
+  if (image) setBackgroundImage(image, done);
+  else {
+    clearBackgroundImage();
+    done?.(true);
+  }
+}
+
+/** Applies what belongs to the lists, and the blur behind them. */
+export function setStackFilters(): void {
+  const { backgroundBlur, mixBlendMode, stackBrightness } = account.settings.display;
+  showBlendMode(mixBlendMode);
+  setListBrightness(percentFrom(stackBrightness));
+  applyBackgroundBlur(backgroundBlur);
+  applyStackColorSettings();
+}
+
+export function applyStackColorSettings(): void {
+  const { display } = account.settings;
+  showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+}
+
+/** Makes the page dim or light, or dark as it is by itself. */
+export function showBrightness(brightness: unknown): void {
+  for (const element of [document.documentElement, document.body]) {
+    for (const choice of ["dim", "light"] satisfies Brightness[]) {
+      element.classList.toggle(choice, brightness === choice);
+    }
+  }
+}
+
+/** In pixels. The picture grows by twice as much, so that its soft edge stays outside. */
+export function applyBackgroundBlur(value: unknown): void {
+  const pixels = Math.max(Number.parseInt(String(value), 10) || 0, 0);
+  if (pixels) setFilterRule("#background", "blur", `${pixels}px`);
+  else clearFilterRules("#background", "blur");
+  document.documentElement.style.setProperty("--background-bleed", `${2 * pixels}px`);
+}
+
+/** In percent; 100 is the picture as it is. */
+export function setPictureBrightness(percent: number): void {
+  setFilterRule("#backgroundPreload", "blur", PREVIEW_BLUR);
+  for (const selector of ["#background", "#backgroundPreload"]) setBrightness(selector, percent);
+}
+
+/** In percent. */
+export function setListBrightness(percent: number): void {
+  setBrightness(".menuList", percent);
+}
+
+function setBrightness(selector: string, percent: number): void {
+  // A filter that changes nothing still costs a layer for each list.
+  if (percent === 100) clearFilterRules(selector, "brightness");
+  else setFilterRule(selector, "brightness", `${percent}%`);
+}
+
+/** A stored brightness from 0 to 300; 100 for what is none. */
+function percentFrom(value: unknown): number {
+  const percent = Number.parseInt(String(value), 10);
+  return Number.isNaN(percent) ? 100 : Math.min(Math.max(percent, 0), 300);
+}
+
+/** Mixes the lists with what lies behind them. Only the modes that the settings offer are known. */
+function showBlendMode(mode: unknown): void {
+  const known = account.blendModes.flat().find((each) => each === mode);
+  if (known) document.documentElement.style.setProperty("--list-blend-mode", known);
+  else document.documentElement.style.removeProperty("--list-blend-mode");
+}
+
+/** Takes the look of an account off the page. */
+function release(): void {
+  showBrightness("");
+  showBlendMode("");
+  releaseFilterRules();
+  releaseListColors();
+  document.documentElement.style.removeProperty("--background-bleed");
+  releaseBackgroundImage();
+}
+
+account.setUnloading(release);
+neighbours.applyListLook = refreshFilterRules;

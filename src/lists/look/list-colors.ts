@@ -1,0 +1,78 @@
+/**
+ * The colours that people give to lists and texts. They arrive as custom properties; everything softer, and the ink on a
+ * picked list colour, is mixed from them by the base styles.
+ */
+
+export interface Rgb {
+  r: number;
+  g: number;
+  b: number;
+}
+
+const LIST_COLOR = "#272727";
+const TEXT_COLOR = "#f4efe6";
+
+/** How much more opaque the lists' stronger surface is. */
+const STRONGER = 0.16;
+
+const CLASSES = {
+  stackBackgroundEnabled: "stack-background-custom",
+  stackTextEnabled: "stack-text-custom",
+  backgroundTextEnabled: "background-text-custom",
+};
+
+const PROPERTIES = [
+  "--stack-surface",
+  "--stack-surface-strong",
+  "--link-details-custom-field-surface",
+  "--stack-text-color",
+  "--background-text-color",
+] as const;
+
+/** A colour as "#rrggbb" in lower case; the fallback for anything else. */
+export function normalizeStackHexColor(value: unknown, fallback: string): string {
+  const text = String(value ?? "").trim();
+  return /^#[0-9a-f]{6}$/i.test(text) ? text.toLowerCase() : fallback;
+}
+
+export function stackHexToRgb(hex: unknown): Rgb {
+  const number = Number.parseInt(normalizeStackHexColor(hex, LIST_COLOR).slice(1), 16);
+  return { r: number >> 16, g: (number >> 8) & 255, b: number & 255 };
+}
+
+/** A whole number from 0 to 100; 100 for what is none. */
+export function clampStackPercent(value: unknown): number {
+  const percent = Number.parseInt(String(value), 10);
+  return Number.isNaN(percent) ? 100 : Math.min(Math.max(percent, 0), 100);
+}
+
+/** The tint of fields on a list: lighter than a dark colour, darker than a light one. */
+export function stackTintColor({ r, g, b }: Rgb): string {
+  const isDark = (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255 < 0.5;
+  const target = isDark ? 255 : 0;
+  const share = (isDark ? 12 / 216 : 14 / 244) / 0.2;
+  const tinted = [r, g, b].map((part) => Number((part + (target - part) * share).toFixed(6)));
+  return `rgba(${tinted.join()},0.2)`;
+}
+
+/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
+export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+  const rgb = stackHexToRgb(display["stackBackgroundColor"]);
+  const surface = (alpha: number) => `rgba(${rgb.r}, ${rgb.g}, ${rgb.b}, ${Number(Math.min(alpha, 1).toFixed(2))})`;
+  const values: Record<(typeof PROPERTIES)[number], string> = {
+    "--stack-surface": surface(opacity / 100),
+    "--stack-surface-strong": surface(opacity / 100 + STRONGER),
+    "--link-details-custom-field-surface": stackTintColor(rgb),
+    "--stack-text-color": normalizeStackHexColor(display["stackTextColor"], TEXT_COLOR),
+    "--background-text-color": normalizeStackHexColor(display["backgroundTextColor"], TEXT_COLOR),
+  };
+  for (const name of PROPERTIES) document.documentElement.style.setProperty(name, values[name]);
+  for (const [key, className] of Object.entries(CLASSES)) {
+    document.body.classList.toggle(className, Number(display[key]) === 1);
+  }
+}
+
+export function releaseListColors(): void {
+  for (const name of PROPERTIES) document.documentElement.style.removeProperty(name);
+  document.body.classList.remove(...Object.values(CLASSES));
+}

@@ -1,0 +1,22 @@
+/** Reads the settings of public collections, which other people's administrators have stored, in whatever form. */
+
+/** A whole number within limits; the standard for what is none. */
+export function readIntSetting(value: unknown, standard: number, least = 0, most = 86_400): number {
+  const number = Number.parseInt(String(value), 10);
+  return Math.min(Math.max(Number.isNaN(number) ? standard : number, least), most);
+}
+
+/** A percentage that is 100 unless it was chosen; 0 counts as not chosen. */
+export function readPercentOr100(value: unknown, most: number): number {
+  return readIntSetting(value, 100, 0, most) || 100;
+}
+
+export function hexColorOr(value: unknown, standard: string): string {
+  const text = String(value ?? "").trim();
+  return /^#[0-9a-f]{6}$/i.test(text) ? text : standard;
+}
+
+/** Whether a text is the address of a web page. Nothing else leads out of a public page. */
+export function isWebAddress(text: unknown): text is string {
+  return typeof text === "string" && /^https?:\/\//i.test(text);
+}
