@@ -16,12 +16,14 @@ export function isPublicPage(): boolean {
   return account.layout === "public";
 }
 
-/** A public collection runs as a kiosk, in which nobody changes anything. */
-function isKioskMode(): boolean {
-  return document.body.classList.contains("kiosk-activated") || isOn(account.settings.kiosk?.["enabled"]);
+/** A public collection runs as a kiosk, or its owner wants no editing on the page: then nobody changes anything. */
+function isLocked(): boolean {
+  const { kiosk } = account.settings;
+  const isKiosk = document.body.classList.contains("kiosk-activated") || isOn(kiosk?.["enabled"]);
+  return isKiosk || isOn(kiosk?.["disableEditing"]);
 }
 
 /** Whether the page's items may be changed, moved and deleted. */
 export function canEditItems(): boolean {
-  return !isKioskMode() && (!isPublicPage() || isYes(account.web_feed_can_write));
+  return !isLocked() && (!isPublicPage() || isYes(account.web_feed_can_write));
 }
