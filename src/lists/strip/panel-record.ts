@@ -1,5 +1,6 @@
 /** One panel of the strip on the document's side: its frame in the strip's shadow tree, and what entering does to its looks. */
 import { borderBoxWidth } from "./border-box-width.ts";
+import { holdPicture } from "./hold-picture.ts";
 import type { LaidOutPanel } from "./panel-strip-motion.ts";
 import { setStyle } from "./set-style.ts";
 
@@ -29,7 +30,8 @@ export interface PanelRecord {
   width: number;
   /** Whether entering shows on the body and the bar. */
   effects: boolean;
-  effectsApplied: boolean;
+  /** What holds the body's and the bar's pictures while entering shows on them; null while it doesn't. */
+  entering: Animation[] | null;
   bodyStyle: CapturedStyle;
   barStyle: CapturedStyle | null;
   /** The vertical position that the panel has for itself, while panels scroll one by one. */
@@ -59,7 +61,7 @@ export function makeRecord(
   frame.append(slot);
   element.slot = slot.name;
   attach();
-  const record = { id, element, frame, slot, originalSlot, width: 0, effects, effectsApplied: false, scrollTop: 0 };
+  const record = { id, element, frame, slot, originalSlot, width: 0, effects, entering: null, scrollTop: 0 };
   resize(record, borderBoxWidth(element));
   return { ...record, ...captureStyles(element) };
 }
@@ -106,8 +108,8 @@ export function drawPanel(record: PanelRecord, panel: LaidOutPanel, scale: numbe
     return;
   }
   const { barStyle, bodyStyle } = record;
-  if (!record.effectsApplied) {
-    record.effectsApplied = true;
+  if (!record.entering) {
+    record.entering = [bodyStyle, barStyle].flatMap((captured) => (captured ? holdPicture(captured.element) : []));
     bodyStyle.element.setAttribute(ENTERING, "");
   }
   // A transition of the panel's own would lag behind every frame.
@@ -116,8 +118,9 @@ export function drawPanel(record: PanelRecord, panel: LaidOutPanel, scale: numbe
 }
 
 export function restoreEffects(record: PanelRecord): void {
-  if (!record.effectsApplied) return;
-  record.effectsApplied = false;
+  if (!record.entering) return;
+  for (const animation of record.entering) animation.cancel();
+  record.entering = null;
   for (const captured of [record.bodyStyle, record.barStyle]) {
     if (captured) for (const name of EFFECTS) setStyle(captured.element, name, captured[name]);
   }
@@ -125,7 +128,6 @@ export function restoreEffects(record: PanelRecord): void {
 }
 
 function drawEffect(element: HTMLElement, transform: string, opacity: number): void {
-  // Hundreds of rows are painted once and then moved.
   setStyle(element, "will-change", "transform, opacity");
   setStyle(element, "transition", "none");
   setStyle(element, "transform", transform);

@@ -12,6 +12,7 @@ import {
   thumbOffset,
 } from "../../core/scroll/index.ts";
 import { clamp } from "./easing.ts";
+import { holdPicture } from "./hold-picture.ts";
 import { setStyle } from "./set-style.ts";
 
 /** How close to the right or lower edge the pointer brings the bars forward. */
@@ -75,6 +76,8 @@ export class PanelStripScrollbars {
       track.className = `bar-${axis}`;
       thumb.className = "thumb";
       track.append(thumb);
+      // It moves with every scrolled pixel.
+      holdPicture(thumb);
       return { axis, track, thumb };
     });
     this.layer.append(...this.bars.map(({ track }) => track));
