@@ -309,9 +309,15 @@ export class PanelStrip extends HTMLElement {
   /** Changes which panels there are, or how much room they take. The others glide there unless it shall be instant. */
   private rearrange(mode: PanelMode, change: () => void): void {
     const { motion, state } = this;
+    const before = motion.revealMotion;
     motion.batch(change);
-    if (mode === "instant" || this.hasAttribute("reduced-motion")) this.glide.finish();
-    else this.glide.follow(state, motion.snapshot, motion.revealMotion?.start ?? this.clock.now());
+    if (mode === "instant" || this.hasAttribute("reduced-motion")) {
+      this.glide.finish();
+      return;
+    }
+    // Together with the way to the row's end that this change may have begun
+    const begun = motion.revealMotion === before ? null : motion.revealMotion;
+    this.glide.follow(state, motion.snapshot, begun?.start ?? this.clock.now());
   }
 
   private nextId(): string {
