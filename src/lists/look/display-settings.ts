@@ -20,6 +20,8 @@ const PREVIEW_BLUR = "12px";
 
 /** Applies the account's display settings. `done` is called when its picture is on screen, has failed, or isn't there. */
 export function applyAccountDisplaySettings(done?: BackgroundDone): void {
+  // Whoever has chosen nothing may have no such group.
+  account.settings.display ??= {};
   const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
   showBrightness(brightness);
   applyMotionPreference(motionPreference);

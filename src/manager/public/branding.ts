@@ -34,10 +34,10 @@ export function brandingLogo(): string {
 /** Applies the branding settings as they are now. */
 export function applyPublicBranding(): void {
   const { branding } = state.settings;
-  const page = document.querySelector("#bookmarkManagerScrollClip")!;
+  const page = document.querySelector<HTMLElement>("#bookmarkManagerScrollClip")!;
   if (!document.querySelector("#publicBranding")) {
     page.insertAdjacentHTML("beforeend", MARKUP);
-    const observer = new ResizeObserver(leaveRoom);
+    const observer = new ResizeObserver(() => leaveRoom(page));
     for (const element of page.querySelectorAll("#publicBranding, #publicQrCode")) observer.observe(element);
   }
   const widget = document.querySelector<HTMLElement>("#publicBranding")!;
@@ -65,11 +65,11 @@ export function applyPublicBranding(): void {
 }
 
 /** Tells the lists how much of the page's upper and lower edge is taken. */
-function leaveRoom(): void {
+function leaveRoom(page: HTMLElement): void {
   for (const edge of ["top", "bottom"]) {
-    const taken = [...document.querySelectorAll<HTMLElement>(`:is(#publicBranding, #publicQrCode)[class*="${edge}"]`)];
+    const taken = [...page.querySelectorAll<HTMLElement>(`:is(#publicBranding, #publicQrCode)[class*="${edge}"]`)];
     const room = Math.max(0, ...taken.map((element) => element.offsetHeight));
-    document.documentElement.style.setProperty(`--public-room-${edge}`, `${room && room + 20}px`);
+    page.style.setProperty(`--public-room-${edge}`, `${room && room + 20}px`);
   }
 }
 

@@ -26,6 +26,7 @@ Object.assign(state, {
 
 /** Dresses the page for the collection that has loaded, until it is left. Its lists come next. */
 export function showCollection(visit: AbortSignal): void {
+  for (const group of ["display", "branding", "kiosk"] as const) state.settings[group] ??= {};
   state.viewer_motion_preference = readMotionPreference();
   state.viewer_brightness_preference = readBrightness();
   listNeighbours.makeAccountBox = makeCollectionHeader;

@@ -47,5 +47,5 @@ export function applyPublicDisplaySettings(): void {
 
 /** Takes off the page what only public collections have. */
 export function releasePublicDisplay(): void {
-  document.documentElement.style.removeProperty("--sheet-radius");
+  for (const name of ["--sheet-radius", "--kiosk-dim"]) document.documentElement.style.removeProperty(name);
 }
