@@ -1,5 +1,5 @@
 /** The items of the bookmark tree and the tree itself, as pages hold them and the server sends them. */
-import type { SiteDataProgress } from "../server/site-data.ts";
+import type { SiteData, SiteDataProgress } from "../server/site-data.ts";
 
 export const FOLDER = 0;
 export const LINK = 1;
@@ -54,6 +54,8 @@ export interface StackRecord {
   decrypted?: boolean;
   /** Set by the page: how far the server is with the page behind the link, and for which address. */
   _proxyPending?: SiteDataProgress & { value: string };
+  /** Set by the page: what the server has found there, for the details view to suggest. */
+  _proxySuggestion?: SiteData & { _missingIconOnly: boolean };
 }
 
 /** An entry's first element is the record; readers use no other. */

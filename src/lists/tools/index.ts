@@ -1,0 +1,27 @@
+/**
+ * Tools around the folder lists: the menus that sort a folder and make new things in it, the work that fills in what links
+ * lack while nobody is busy, and dragging by finger. Importing this puts them into the lists.
+ */
+import "../../core/button-loader.ts";
+import { q } from "../../core/q/index.ts";
+import { neighbours } from "../neighbours.ts";
+import { stackMenu } from "../stack-menu.ts";
+import { applyProxySyncResult } from "./apply-site-data.ts";
+import { backgroundProxy } from "./background-proxy.ts";
+import { installCreationMenu } from "./creation-menu.ts";
+
+export { applyPreparedProxyIcons } from "./apply-site-data.ts";
+export { backgroundProxy } from "./background-proxy.ts";
+export { backgroundProxyActivityGate } from "./list-activity.ts";
+export { neighbours, type PrivateWebsiteDetails } from "./neighbours.ts";
+export { attachTouchDrag, type TouchDragOptions } from "./touch-drag.ts";
+
+stackMenu.applyProxySyncResult = applyProxySyncResult;
+neighbours.siteData.wake = backgroundProxy.wakeBackgroundProxyProcessing;
+neighbours.installCreationMenu = installCreationMenu;
+neighbours.openSortMenu = async (button) => {
+  q(button).buttonLoading();
+  const { stackSortMenu } = await import("./sort-menu.ts").finally(() => q(button).buttonStopLoading());
+  stackSortMenu.open(button);
+  if ((await stackSortMenu.waitForClose()) && button.isConnected) q(button).smartFocus();
+};

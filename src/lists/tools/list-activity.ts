@@ -1,0 +1,58 @@
+/**
+ * What people do on the page, as work in the background sees it: `backgroundProxyActivityGate` hears them for the life of
+ * the page, whatever they do it with.
+ */
+import { panelStrip } from "../panels.ts";
+import { ActivityTracker, POINTER_MOVEMENT } from "./activity-tracker.ts";
+
+/** Keys that move through the lists. What is typed is heard as input. */
+const NAVIGATION_KEYS: ReadonlySet<string> = new Set([
+  "ArrowUp",
+  "ArrowDown",
+  "ArrowLeft",
+  "ArrowRight",
+  "Home",
+  "End",
+  "PageUp",
+  "PageDown",
+  "Tab",
+  "Enter",
+  "Escape",
+  " ",
+]);
+
+/** Events of the document, by the kind of activity that they are. */
+const SIGNALS = {
+  [POINTER_MOVEMENT]: ["pointermove"],
+  pointer: ["pointerdown"],
+  wheel: ["wheel"],
+  touch: ["touchstart", "touchmove"],
+  input: ["input"],
+  drag: ["dragstart", "drag", "dragend"],
+  composition: ["compositionstart", "compositionupdate", "compositionend"],
+  "panel-movement": ["panel-strip-change"],
+};
+
+/** Work that would disturb people at the lists waits here until they have been quiet for a while. */
+export const backgroundProxyActivityGate = new ActivityTracker({
+  // Other screens have no strip.
+  isMenuMoving: () => (panelStrip() as ReturnType<typeof panelStrip> | null)?.state?.active === true,
+});
+
+for (const [kind, events] of Object.entries(SIGNALS)) {
+  for (const event of events) {
+    document.addEventListener(event, () => void backgroundProxyActivityGate.recordActivity(kind), {
+      capture: true,
+      passive: true,
+    });
+  }
+}
+document.addEventListener(
+  "keydown",
+  ({ key }) => void (NAVIGATION_KEYS.has(key) && backgroundProxyActivityGate.recordActivity("key")),
+  { capture: true },
+);
+window.addEventListener(
+  "dovenix-viewport-scroll",
+  () => void backgroundProxyActivityGate.recordActivity("panel-movement"),
+);

@@ -1,0 +1,25 @@
+/** For tests of pages: an open account whose lists are on the page, with all their tools. */
+import "../../desktop/base.css";
+import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import type { SyncEngine } from "../../server/sync-types.ts";
+import { loadMenu } from "../folder-panel.ts";
+import { definePanelStrip } from "../strip/index.ts";
+import "./index.ts";
+
+/** Opens the account of the sync engine's tests, prepared as the test needs it, and the panels of these folders. */
+export async function openLists(folders: readonly number[], prepare: () => void = () => {}): Promise<SyncEngine> {
+  document.body.innerHTML = '<dovenix-panel-strip id="menuStack"></dovenix-panel-strip>';
+  const sync = startSyncTest();
+  Object.assign(state, { unloading: false, web_feeds: {} });
+  prepare();
+  definePanelStrip();
+  for (const folder of folders) {
+    state.intParent = folder;
+    await loadMenu(false);
+  }
+  return sync;
+}
+
+export function find<Kind extends HTMLElement>(selector: string): Kind {
+  return document.querySelector<Kind>(selector)!;
+}

@@ -1,0 +1,94 @@
+/** The order that brings items together which speak of the same things. */
+import { FOLDER, type StackEntry, type StackMap, type StackRecord } from "../../manager/stack-record.ts";
+import { tagTokenKeys } from "../../manager/tag-text.ts";
+
+/** So many of an item's first words are compared. */
+const COMPARED = 10;
+/** Shorter words of a title say little. */
+const LEAST_LENGTH = 4;
+
+const TITLE_BREAK = /[\s,|;]+/;
+const WORD_BREAK = /[\s,]+/;
+
+const WEIGHTS = { tag: 10, title: 7, keyword: 2, word: 1 };
+
+/** An item's words for this order, which it keeps for the life of the page. */
+const arrWordcloud = new WeakMap<StackRecord, readonly string[]>();
+
+/** Puts each item before the first of those with which it has most words in common. */
+export function orderBySimilarity(items: readonly StackRecord[], tree: StackMap): StackRecord[] {
+  for (const item of items) {
+    if (item.is_url === FOLDER && tree[item.stack_id]) arrWordcloud.set(item, folderWords(item.stack_id, tree));
+    else if (!arrWordcloud.has(item)) arrWordcloud.set(item, itemWords(item));
+  }
+  const placed: StackRecord[] = [];
+  /** Word → the placed items that begin with it, and how often. Comparing all with all would take seconds. */
+  const known = new Map<string, Map<StackRecord, number>>();
+  for (const item of items) {
+    const words = arrWordcloud.get(item)!;
+    if (placed.length < 2) placed.push(item);
+    else placed.splice(placeOfBestMatch(placed, words, known), 0, item);
+    for (const word of words.slice(0, COMPARED)) {
+      const owners = known.get(word) ?? new Map<StackRecord, number>();
+      known.set(word, owners.set(item, (owners.get(item) ?? 0) + 1));
+    }
+  }
+  return placed;
+}
+
+function placeOfBestMatch(
+  placed: readonly StackRecord[],
+  words: readonly string[],
+  known: ReadonlyMap<string, ReadonlyMap<StackRecord, number>>,
+): number {
+  const overlaps = new Map<StackRecord, number>();
+  let most = 0;
+  for (const word of new Set(words)) {
+    for (const [item, count] of known.get(word) ?? []) {
+      const overlap = (overlaps.get(item) ?? 0) + count;
+      overlaps.set(item, overlap);
+      most = Math.max(most, overlap);
+    }
+  }
+  return most ? placed.findIndex((item) => overlaps.get(item) === most) : 0;
+}
+
+function itemWords({ keywords, nickname, tags, wordcloud }: StackRecord): string[] {
+  const typed = [...tagTokenKeys(tags), ...titleWords(nickname), ...split(keywords, TITLE_BREAK)];
+  const words = [...typed.map((word) => word.toLowerCase()), ...split(wordcloud, ",")];
+  return words.length ? words : [nickname.toLowerCase()];
+}
+
+/** The words of everything below a folder, those first that weigh most. */
+function folderWords(folderId: number, tree: StackMap): string[] {
+  const weights = new Map<string, number>();
+  const add = (words: readonly string[], weight: number) => {
+    for (const word of words) {
+      const key = word.toLowerCase();
+      weights.set(key, (weights.get(key) ?? 0) + weight);
+    }
+  };
+  const folders = [folderId];
+  // The list grows while it is walked.
+  for (const id of folders) {
+    for (const { 0: item } of Object.values<StackEntry>(tree[id] ?? {})) {
+      if (item.is_url === FOLDER) {
+        folders.push(item.stack_id);
+        continue;
+      }
+      add(tagTokenKeys(item.tags), WEIGHTS.tag);
+      add(titleWords(item.nickname), WEIGHTS.title);
+      add(split(item.keywords, WORD_BREAK), WEIGHTS.keyword);
+      add(split(item.wordcloud, WORD_BREAK), WEIGHTS.word);
+    }
+  }
+  return [...weights].sort(([, one], [, other]) => other - one).map(([word]) => word);
+}
+
+function titleWords(title: string): string[] {
+  return split(title, TITLE_BREAK).filter((word) => word.length >= LEAST_LENGTH);
+}
+
+function split(text: string | undefined, separator: RegExp | string): string[] {
+  return (text ?? "").split(separator).filter(Boolean);
+}

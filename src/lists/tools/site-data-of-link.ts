@@ -1,0 +1,140 @@
+/** Gets the site data of a single link: asks the server to read its page, and fills in what the link lacks. */
+import type { StackRecord } from "../../manager/stack-record.ts";
+import type { AnswerOf } from "../../server/procedures.ts";
+import { createReadGuard } from "../../server/request-guard.ts";
+import {
+  ACCOUNT_WIDE_REASONS,
+  SITE_DATA_FAILED,
+  SITE_DATA_WAITING,
+  type SiteData,
+  type SiteDataProgress,
+} from "../../server/site-data.ts";
+import { account, isPublicPage } from "../account.ts";
+import { updateLists } from "../row.ts";
+import {
+  applyPreparedProxyIcons,
+  applyProxySyncResult,
+  applySuggestion,
+  notePending,
+  proxyFieldsToApply,
+  showChanged,
+  takeMissing,
+} from "./apply-site-data.ts";
+import { backgroundProxyActivityGate } from "./list-activity.ts";
+import { neighbours } from "./neighbours.ts";
+import { askAboutLink, LinkRefused } from "./site-data-request.ts";
+
+/** The account gets no site data for any of its links. */
+export class SiteDataRefused extends Error {}
+
+/** And won't before somebody turns it on again. */
+export class SiteDataTurnedOff extends SiteDataRefused {}
+
+type PageAnswer = Extract<AnswerOf<"process_web">, { success: "true" }>;
+
+/** Resolves when nobody does anything. Rejects when the account has been left. */
+type Idle = () => Promise<void>;
+
+/**
+ * Gets a link's site data, or has the link watched while the server is at its page. Nothing changes on the screen while
+ * people are busy there. Rejects with a `LinkRefused` or a `SiteDataRefused` when there is none.
+ */
+export async function processRecordInBackground(record: StackRecord): Promise<void> {
+  const guard = createReadGuard();
+  const idle = async () => {
+    await backgroundProxyActivityGate.waitForIdle();
+    guard.requireCurrent();
+  };
+  if (isPublicPage()) await fromCollection(record, () => guard.isCurrent());
+  else if (account.key_check) await fromPrivateFetch(record, idle);
+  else await fromAccount(record, idle);
+}
+
+/** In a public collection the server fills the link itself. */
+async function fromCollection(record: StackRecord, isOpen: () => boolean): Promise<void> {
+  const { stack_id, value, web_data_id = 0 } = record;
+  const isCurrent = () => isOpen() && record.value === value && record.web_data_id === web_data_id;
+  const { answer, data } = await readPage({ stack_id, web_data_id });
+  // What the server has changed for us is no news from another window.
+  await account.proc.sync.generalUpdate?.(answer);
+  if (!isCurrent()) return;
+  if (data._proxy_pending) follow(record, data._proxy_pending);
+  else if (data._proxy_applied) {
+    await applyProxySyncResult(record, { stack_id, web_data_id, status: "complete", data }, isCurrent);
+  } else throw new LinkRefused(`The page can't be read: ${data._proxy_error}.`);
+  if (isTurnedOff(answer)) throw new SiteDataTurnedOff();
+}
+
+/** On an encrypted account the page seals what is found, and saves it. */
+async function fromPrivateFetch(record: StackRecord, idle: Idle): Promise<void> {
+  const { prepareWebsiteDetails, saveWebsiteDetails } = neighbours.websiteDetails!;
+  const details = await prepareWebsiteDetails(record);
+  if (!details) throw new LinkRefused("There are no website details.");
+  await idle();
+  await saveWebsiteDetails(record, details, proxyFieldsToApply(record, details));
+  await idle();
+  await updateLists(record);
+}
+
+async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
+  const { parent_id, stack_id, web_data_id } = record;
+  const prepared = await askAboutLink("prepare_proxy_icons", {
+    source: "background",
+    stack_ids: JSON.stringify([stack_id]),
+  });
+  const [progress] = prepared.results;
+  if (!progress) throw new LinkRefused("The server knows nothing of the link.");
+  const { reason = "", status } = progress;
+  if (SITE_DATA_FAILED.includes(status)) {
+    throw ACCOUNT_WIDE_REASONS.includes(reason) ? new SiteDataRefused(reason) : new LinkRefused(reason);
+  }
+  if (SITE_DATA_WAITING.includes(status)) {
+    follow(record, progress);
+    return;
+  }
+  await idle();
+  await applyPreparedProxyIcons(prepared);
+
+  const { answer: read, data } = await readPage({ stack_id, parent_id, web_data_id }, { no_apply: "1" });
+  if (isTurnedOff(read)) throw new SiteDataTurnedOff();
+  if (data._proxy_pending) {
+    follow(record, data._proxy_pending);
+    return;
+  }
+  if (data._proxy_error) throw new LinkRefused(`The page can't be read: ${data._proxy_error}.`);
+  await idle();
+  const fields = proxyFieldsToApply(record, data);
+  if (!fields.length) {
+    // There is nothing that the link lacks.
+    const answer = await askAboutLink("process_web_parsed", { stack_id });
+    record.parse_date = Math.floor(Date.now() / 1000);
+    await account.proc.sync.generalUpdate?.(answer);
+    return;
+  }
+  const answer = await applySuggestion(record, fields);
+  await idle();
+  takeMissing(record, answer.applied);
+  await showChanged(record);
+  await account.proc.sync.generalUpdate?.(answer);
+}
+
+async function readPage(
+  link: object,
+  options: { no_apply?: "1" } = {},
+): Promise<{ answer: PageAnswer; data: SiteData }> {
+  const buffer = JSON.stringify([link]);
+  const answer = await askAboutLink("process_web", { ...options, proxy_source: "background", buffer });
+  const [data] = answer.stacks;
+  if (!data) throw new LinkRefused("The server has read nothing.");
+  return { answer, data };
+}
+
+function isTurnedOff({ proxy_disabled }: PageAnswer): boolean {
+  return proxy_disabled === "true";
+}
+
+/** Notes how far the server is with a page. While it is there, the sync engine asks for it and brings the data. */
+function follow(record: StackRecord, progress: SiteDataProgress): void {
+  if (SITE_DATA_WAITING.includes(progress.status)) account.proc.sync.watchProxy?.(record, progress);
+  notePending(record, progress);
+}

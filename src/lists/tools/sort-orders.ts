@@ -1,0 +1,59 @@
+/** The orders in which a folder can be sorted. They arrange records and write nothing. */
+import { LINK, type StackMap, type StackRecord } from "../../manager/stack-record.ts";
+import { orderBySimilarity } from "./similarity-order.ts";
+
+export type SortMode = "title" | "url" | "tags" | "keywords" | "created" | "type" | "algo";
+
+type Compare = (one: StackRecord, other: StackRecord) => number;
+
+/** Sorts after every other text, so that what has no tags or keywords follows what has. */
+const LAST = "\uFFFF";
+const LONG_AGO = "1970-01-01 00:00:00";
+
+const { compare: compareTexts } = new Intl.Collator();
+
+const byText =
+  (text: (record: StackRecord) => string): Compare =>
+  (one, other) =>
+    compareTexts(text(one), text(other));
+
+const comparisons: Record<Exclude<SortMode, "algo">, Compare> = {
+  title: byText(({ nickname }) => nickname),
+  url: byText(({ value }) => value),
+  tags: byText(({ tags }) => tags || LAST),
+  keywords: byText(({ wordcloud }) => wordcloud || LAST),
+  created: (one, other) => timeOf(one) - timeOf(other),
+  type: (one, other) => Number(isLink(other)) - Number(isLink(one)),
+};
+
+/** Folders and documents have none of these: they stay behind the links, whatever the direction. */
+const OF_LINKS: ReadonlySet<SortMode> = new Set(["url", "tags", "keywords"]);
+
+/** A folder's items, given by their ids in ascending order, as the mode puts them. Equal items keep their order. */
+export function sortItems(
+  items: readonly StackRecord[],
+  mode: SortMode,
+  isDescending: boolean,
+  tree: StackMap,
+): StackRecord[] {
+  if (mode === "algo") {
+    const similar = orderBySimilarity(items, tree);
+    return isDescending ? similar : similar.reverse();
+  }
+  const ascending = comparisons[mode];
+  const compare: Compare = isDescending ? (one, other) => ascending(other, one) : ascending;
+  if (OF_LINKS.has(mode)) {
+    return [...items.filter(isLink).sort(compare), ...items.filter((record) => !isLink(record))];
+  }
+  // Each kind of items keeps the order that somebody has given it.
+  const start = mode === "type" ? items.toSorted((one, other) => one.order_id - other.order_id) : items;
+  return start.toSorted(compare);
+}
+
+function isLink({ is_url }: StackRecord): boolean {
+  return is_url === LINK;
+}
+
+function timeOf({ created }: StackRecord): number {
+  return Date.parse(`${(created || LONG_AGO).replace(" ", "T")}Z`);
+}
