@@ -149,6 +149,8 @@ it("offers other ways to log in, and comes back to what waits for the login", as
   expect([shown(), isShown("#loginRegisterTab")]).toEqual([["/accounts", "/email-login", "browser"], false]);
   find(".extensionAuthRow").click();
   expect(forward).toHaveBeenCalledWith("/browser-login");
+  find("#emailLoginOption").click();
+  await vi.waitFor(() => expect(forward).toHaveBeenLastCalledWith("/email-login"), 2000);
   resetPage();
   await openAccounts([], `/sign-in-options?return=${encodeURIComponent("/accounts#public-access")}`);
   expect(shown()).toEqual(["/accounts#public-access", "/email-login?return=%2Faccounts%23public-access"]);
@@ -162,4 +164,19 @@ it("doesn't work within another page", async () => {
     "Open this sign-in URL directly in your browser to continue.",
   ]);
   expect(callProcedure).not.toHaveBeenCalled();
+});
+
+it("leaves to a native host what the host does itself", async () => {
+  const host = { opensLastAccount: vi.fn(async () => false), select: vi.fn() };
+  const recovery = { recover: vi.fn() };
+  vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(async () => null) });
+  vi.stubGlobal("dovenixHostAccounts", host);
+  vi.stubGlobal("dovenixIOSRecovery", recovery);
+  localStorage.setItem("last_access_hash", HASH);
+  server["accounts_get"] = offline;
+  await openAccounts();
+  expect([recovery.recover.mock.calls.length, isShown("#accountsNotice")]).toEqual([1, false]);
+  host.opensLastAccount.mockResolvedValue(true);
+  await accounts();
+  expect([host.select.mock.calls, vi.mocked(forward).mock.calls]).toEqual([[[HASH]], [[`/${HASH}`]]]);
 });

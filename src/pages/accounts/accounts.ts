@@ -6,10 +6,12 @@
  */
 
 import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
-import { reportCaughtError } from "../../core/error-reports/caught-errors.ts";
+import { reportCaughtError, reportError } from "../../core/error-reports/caught-errors.ts";
 import { showHardMessage } from "../../core/notices.ts";
 import { markPageReady } from "../../core/page-ready.ts";
+import { q } from "../../core/q/index.ts";
 import { currentPath, forward } from "../../core/router.ts";
+import { syncStorageArea } from "../../core/storage-areas.ts";
 import { lang } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../server/procedures.ts";
@@ -27,6 +29,11 @@ import { AccountPicker } from "./picker/account-picker.ts";
 import { waitingPath, withReturnAddress } from "./return-address/index.ts";
 import { bindSignInForms, errorLine, labelPasswordToggles } from "./sign-in/sign-in-forms.ts";
 
+declare global {
+  /** Set by a native host that has its own way out when the accounts can't be loaded. */
+  var dovenixIOSRecovery: { recover(): unknown } | undefined;
+}
+
 const LOAD_FAILURE = "[[Your accounts could not be loaded. =r8ioh9]]";
 const SWITCH_FAILURE = "[[This account could not be opened. Please try again. =cjm1bk]]";
 
@@ -35,6 +42,9 @@ const BESIDE_LIST = ".extensionAuthSelectPrompt h1, .extensionAuthSelectActionTe
 
 /** How long a chosen row is seen to come forward before its account takes the page, in milliseconds. */
 const CHOSEN_ROW_TIME = 200;
+
+/** How long the way to the login by e-mail is seen to work, in milliseconds. */
+const LEAVING_TIME = 1000;
 
 /** Ends an address that wants something done with the chosen account for which there is no screen here. */
 const ACCOUNT_ACTION = "#account-edit";
@@ -111,7 +121,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
   async begin(): Promise<void> {
     const { inBrowser, page } = this.entrance;
     try {
-      const pending = await this.#browserLogin.findPending();
+      const pending = await this.#browserLogin.findPending().catch(syncStorageArea.handleError);
       const account = !pending && !inBrowser && page === "accounts" && (await accountToReopen(this.entrance.account));
       if (this.left.aborted) return;
       if (account) {
@@ -146,6 +156,11 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
       },
     );
     if (this.left.aborted) return;
+    if (!users && globalThis.dovenixIOSRecovery) {
+      this.#showSheet();
+      globalThis.dovenixIOSRecovery.recover();
+      return;
+    }
     this.#picker.show(users ?? []);
     this.#choice?.show();
     if (users) await this.#choice?.check();
@@ -177,6 +192,10 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     this.clearAccountRowBusy();
     if (isAccountHash(answer?.hash)) return;
     if (answer?.failure === ACCOUNT_SIGNED_OUT) await this.loadAccounts();
+    else {
+      reportError({ fn: "account_switch" });
+      this.#picker.shake(email);
+    }
     this.#showNotice(answer?.message || SWITCH_FAILURE);
   }
 
@@ -185,7 +204,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     if (answer.token) await SessionStore.write(answer.token);
     if (this.left.aborted) return;
     if (!this.#choice) {
-      openAccount(answer.hash);
+      if (isAccountHash(answer.hash)) openAccount(answer.hash);
+      else showHardMessage(lang(SWITCH_FAILURE));
       return;
     }
     this.#picker.addAccountRow(answer);
@@ -215,7 +235,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     part(".not-empty").hidden = open || this.#choice !== undefined;
     for (const element of this.#sheet.querySelectorAll<HTMLElement>(BESIDE_LIST)) element.hidden = open;
     if (open) part("#loginRegister form:not([hidden]) .textInputBox").focus();
-    else this.#picker.focus();
+    else if (part(".extensionAuthSelectConfirm").hidden) this.#picker.focus();
+    else part(".extensionAuthSelectConfirm input").focus();
   }
 
   #tabs(): NodeListOf<HTMLInputElement> {
@@ -266,10 +287,20 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     document.body.classList.add("sign-in-options");
     applyMotionPreference(readMotionPreference());
     this.#loginRegister.hidden = false;
-    for (const element of this.#sheet.querySelectorAll<HTMLElement>(".not-empty, #loginRegisterTab, form")) {
-      element.hidden = true;
-    }
+    const others = ".not-empty, #accountsList, #loginRegisterTab, form";
+    for (const element of this.#sheet.querySelectorAll<HTMLElement>(others)) element.hidden = true;
     for (const name of [".signInOptionsTitle", "#passwordOption"]) part(name).hidden = false;
+    const emailLogin = part<HTMLAnchorElement>("#emailLoginOption");
+    emailLogin.classList.add("norouter");
+    emailLogin.addEventListener("click", (event) => {
+      event.preventDefault();
+      if (emailLogin.ariaBusy) return;
+      q(emailLogin).buttonLoading();
+      setTimeout(() => {
+        q(emailLogin).buttonStopLoading();
+        if (!this.left.aborted) forward(emailLogin.getAttribute("href")!);
+      }, LEAVING_TIME);
+    });
   }
 
   #bindOutcome(): void {
@@ -285,7 +316,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     // The application around the page closes it.
     closeTab.hidden = this.entrance.approval?.origin === "mobile";
     closeTab.addEventListener("click", () => {
-      if (isEntranceState("waiting")) void this.#browserLogin.cancel();
+      if (isEntranceState("waiting")) this.#browserLogin.cancel().catch(syncStorageArea.handleError);
       else this.#closeTab(closeTab);
     });
   }

@@ -169,6 +169,7 @@ class EmailLoginPage {
           : "[[Log in by e-mail =f5ofvn]]",
     );
     part("EmailRow").hidden = this.#link !== undefined;
+    part("StayRow").hidden = !isWaiting && !this.#link;
     part("CodeRow").hidden = this.#resend.hidden = this.#change.hidden = !isWaiting;
     this.#email.required = !this.#link;
     this.#code.required = isWaiting;

@@ -2,7 +2,16 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { forward } from "../../../core/router.ts";
 import { challengeOf, requestIdOf } from "../../../server/browser-login-proof.ts";
 import { callProcedure } from "../../../server/call.ts";
-import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "../testing/accounts-fixture.ts";
+import {
+  find,
+  HASH,
+  isShown,
+  openAccounts,
+  resetPage,
+  server,
+  showAccounts,
+  textOf,
+} from "../testing/accounts-fixture.ts";
 
 vi.mock(import("../../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
@@ -81,6 +90,14 @@ describe("the desktop application", () => {
     expect([kept.has(KEY), kept.get("dovenix_native_session")]).toEqual([false, "secret"]);
   });
 
+  it("follows no path that is no account's", async () => {
+    await start();
+    server["browser_auth_poll"] = () => ({ success: "true", token: "", hash: "/elsewhere.test" });
+    comeBack();
+    await vi.waitFor(() => expect(textOf("#hard_message")).toContain("could not be opened"));
+    expect(forward).not.toHaveBeenCalled();
+  });
+
   it("opens nothing when the login was given up while the answer was on its way", async () => {
     await start();
     let approve = (_answer: unknown) => {};
@@ -123,16 +140,24 @@ describe("the desktop application", () => {
     localStorage.setItem("last_access_hash", HASH);
     kept.set(KEY, JSON.stringify({ ...login, expires: Date.now() - 1 }));
     inDesktopApplication();
-    void openAccounts(["Anna"]);
+    void showAccounts(["Anna"]);
     await vi.waitFor(() => expect(forward).toHaveBeenCalledWith(`/${HASH}`));
     expect([posts("browser_auth_poll"), kept.size]).toEqual([[], 0]);
   });
 });
 
+it("shows the accounts when the protected store fails", async () => {
+  inDesktopApplication();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(globalThis.dovenixDesktop!, "getProtectedValue").mockRejectedValue(new Error("locked"));
+  await openAccounts(["Anna"]);
+  expect(isShown(".userRow")).toBe(true);
+});
+
 describe("a browser", () => {
   it("gives the address of the approval away, for another browser", async () => {
     const writeText = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
-    void openAccounts([], "/browser-login");
+    void showAccounts([], "/browser-login");
     await vi.advanceTimersByTimeAsync(1100);
     await vi.waitFor(() => expect(title()).toBe("Sign in from another browser"));
     expect(document.activeElement).toBe(find(".extensionAuthOpenBrowserButton"));
@@ -147,7 +172,7 @@ describe("a browser", () => {
 
   it("offers other ways when the login can't be begun", async () => {
     server["browser_auth_start"] = () => ({ success: "false" });
-    void openAccounts([], "/browser-login");
+    void showAccounts([], "/browser-login");
     await vi.advanceTimersByTimeAsync(1100);
     await vi.waitFor(() => expect(forward).toHaveBeenCalledWith("/sign-in-options"));
   });

@@ -89,5 +89,6 @@ function showTexts({ title, message, details, shortcut = "" }: Outcome): void {
   setViewText(part("ShortcutValue"), shortcut);
   part("Shortcut")?.toggleAttribute("hidden", !shortcut);
   showDetails(details);
+  document.querySelector(".entranceSheet")!.ariaBusy = null;
   markPageReady();
 }

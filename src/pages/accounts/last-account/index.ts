@@ -4,6 +4,11 @@
  */
 import { sessionStorageArea, syncStorageArea } from "../../../core/storage-areas.ts";
 
+declare global {
+  /** Set by a native host that keeps the accounts itself; the desktop application leaves that to the page. */
+  var dovenixHostAccounts: { opensLastAccount(): Promise<boolean>; select(accountHash: string): unknown } | undefined;
+}
+
 const LAST_ACCOUNT = "last_access_hash";
 /** Kept for the window's session alone: whoever comes back to the accounts page wants to see it. */
 const OPENED = "dovenix_account_opened";
@@ -18,8 +23,9 @@ export function isAccountHash(value: unknown): value is string {
  * for another one than the last.
  */
 export async function accountToReopen(asked = ""): Promise<string> {
+  const host = globalThis.dovenixHostAccounts;
   try {
-    if (await sessionStorageArea.get(OPENED)) return "";
+    if (host ? !(await host.opensLastAccount()) : await sessionStorageArea.get(OPENED)) return "";
     const hash = asked || (await syncStorageArea.get(LAST_ACCOUNT));
     return isAccountHash(hash) ? hash : "";
   } catch (error) {
@@ -30,6 +36,10 @@ export async function accountToReopen(asked = ""): Promise<string> {
 
 /** Remembers an account that opens. */
 export function rememberAccount(hash: string): void {
+  if (globalThis.dovenixHostAccounts) {
+    globalThis.dovenixHostAccounts.select(hash);
+    return;
+  }
   sessionStorageArea.set(OPENED, "true").catch(sessionStorageArea.handleError);
   syncStorageArea.set(LAST_ACCOUNT, hash).catch(syncStorageArea.handleError);
 }

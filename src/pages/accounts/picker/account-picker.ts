@@ -7,6 +7,8 @@ import { type AccountRow, AVATAR_PATH } from "../../../server/procedures.ts";
 /** What steps back while a chosen account opens. */
 const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice, .extensionAuthSelectPrompt";
 
+const SHAKE_TIME = 2000;
+
 export class AccountPicker {
   readonly #sheet: HTMLElement;
   readonly #list: HTMLElement;
@@ -71,6 +73,13 @@ export class AccountPicker {
       row.ariaBusy = null;
     }
     for (const element of this.#sheet.querySelectorAll(BESIDE_ROWS)) element.classList.remove("fadeOut");
+  }
+
+  /** Shows that an account can't be opened. */
+  shake(email: string): void {
+    const row = this.#rowOf(email);
+    row?.classList.add("shake");
+    setTimeout(() => row?.classList.remove("shake"), SHAKE_TIME);
   }
 
   focus(): void {

@@ -29,13 +29,18 @@ export function resetPage(): void {
   for (const name of Object.keys(server)) delete server[name];
 }
 
-/** Shows the screen; the accounts are those of the device. */
-export async function openAccounts(names: string[] = [], path = "/accounts"): Promise<void> {
+/** Begins to show the screen; the accounts are those of the device. */
+export async function showAccounts(names: string[] = [], path = "/accounts"): Promise<void> {
   server["accounts_get"] ??= () => ({ success: "true", users: names.map((name) => ({ name, email: name, icon: "" })) });
   go("memory");
   setInAppPath(path);
   document.body.innerHTML = translateHtml(markup);
   await accounts();
+}
+
+/** The same, until there is something to see. */
+export async function openAccounts(names?: string[], path?: string): Promise<void> {
+  await showAccounts(names, path);
   await vi.waitFor(() => {
     const sheet = document.querySelector(".entranceSheet");
     if (sheet?.ariaBusy) throw new Error("The sheet is busy.");
