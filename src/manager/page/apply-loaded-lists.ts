@@ -1,5 +1,4 @@
 /** Makes the page of a loaded account or public collection: its state, its look, its lists, and the folder that was open. */
-import { readBrightness, readMotionPreference } from "../../core/display-preferences.ts";
 import { markPageReady } from "../../core/page-ready.ts";
 import { sendDesktopStartupValue } from "../../desktop/index.ts";
 import {
@@ -10,6 +9,7 @@ import {
   openPinnedFolder,
   setPageFaviconFromOwner,
 } from "../../lists/index.ts";
+import { applyAccountDisplaySettings } from "../../lists/look/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../../pages/save/waiting/index.ts";
 import { AppState } from "../../server/app-state.ts";
 import { isYes, type LoadAnswer } from "../../server/procedures.ts";
@@ -61,8 +61,14 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
   setPageFaviconFromOwner(state);
   await loadScriptBookmarkSettings(state);
   visit.throwIfAborted();
-  if (isPublic) showCollection();
-  else if (state.featureFlags["themeSystem"]) {
+  if (isPublic) {
+    const { showCollection } = await import("../public/index.ts");
+    visit.throwIfAborted();
+    showCollection(visit);
+    return;
+  }
+  applyAccountDisplaySettings();
+  if (state.featureFlags["themeSystem"]) {
     await optional("The account's theme could not be prepared.", () => neighbours.startThemes(visit, { isFirstRun }));
     visit.throwIfAborted();
   }
@@ -118,16 +124,6 @@ export async function applyLoadedLists(
   await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
   visit.throwIfAborted();
   await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(answer.created));
-}
-
-/** Gives a public collection the look that its owner and its visitor have chosen. */
-function showCollection(): void {
-  state.viewer_motion_preference = readMotionPreference();
-  state.viewer_brightness_preference = readBrightness();
-  state.applyPublicDisplaySettings?.();
-  state.applyPublicBranding?.();
-  state.applyKioskSettings?.();
-  if ([1, "1", true, "true"].includes(state.settings.kiosk?.["autoActivate"] as never)) state.activateKiosk?.();
 }
 
 /** Offers the address with which somebody has come here for adding. */

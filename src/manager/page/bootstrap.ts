@@ -7,9 +7,9 @@ import { applyMotionPreference, readMotionPreference } from "../../core/display-
 import { q } from "../../core/q/index.ts";
 import { checkLoadMoreStacks } from "../../lists/index.ts";
 import type { PanelStrip } from "../../lists/strip/index.ts";
+import { MAKER_ADDRESS } from "../../server/addresses.ts";
 import { AppState } from "../../server/app-state.ts";
 import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
-import { appAddress } from "../app-links.ts";
 import type { BookmarksState } from "../bookmarks-state.ts";
 import { showDeviceLanguage } from "./account-language.ts";
 import { openAddHelper } from "./add-helper.ts";
@@ -88,7 +88,7 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
 
   const home = control("homeAddress");
   bindLogoAnimation(home, visit);
-  onClick("homeAddress", (event) => copyTextWithTooltip(appAddress, event));
+  onClick("homeAddress", (event) => copyTextWithTooltip(MAKER_ADDRESS, event));
   onClick("stickyStacksCall", toggleStickyStacks);
   onClick("headerPinCall", toggleHeaderPinned);
   onClick("publicHeaderPinCall", toggleHeaderPinned);

@@ -53,6 +53,8 @@ export const neighbours = {
     async unlock(_answer: LoadAnswer, _which: "current" | "previous"): Promise<UnlockResult> {
       return { unlocked: true };
     },
+    /** Puts away what this device keeps of the account. When it fails, nobody is logged out. */
+    async signOut(_accountHash: string): Promise<void> {},
   },
   onboarding: {
     /** Has the address of the account confirmed. Resolves when the dialog closes. */

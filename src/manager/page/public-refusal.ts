@@ -1,14 +1,11 @@
 /** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
 import type { InterstitialAction, InterstitialDialogOptions } from "../../core/interstitial-dialog/index.ts";
-import { showHardMessage } from "../../core/notices.ts";
 import { forward } from "../../core/router.ts";
-import { syncStorageArea } from "../../core/storage-areas.ts";
 import { lang } from "../../core/translations.ts";
-import { ACCESS_REQUEST_HASH } from "../../pages/accounts/return-address/index.ts";
 import { AppState } from "../../server/app-state.ts";
 import { type Answer, isYes, type LoadRefusal } from "../../server/procedures.ts";
 import { irequest } from "../../server/request-runner.ts";
-import { type AccessRequestAnswer, savePublicAccessRequest, sendPublicAccessRequest } from "../../sharing/index.ts";
+import { requestAccess } from "../public/access-request.ts";
 
 /** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
@@ -17,7 +14,7 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
     : isYes(refusal.disabled)
       ? disabledDialog()
       : isYes(refusal.access_restricted)
-        ? accessDialog(refusal, retry, visit)
+        ? accessDialog(refusal)
         : undefined;
   if (!options) return false;
   const { InterstitialDialog } = await import("../../core/interstitial-dialog/index.ts");
@@ -79,20 +76,15 @@ function disabledDialog(): InterstitialDialogOptions {
   };
 }
 
-function accessDialog(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
+function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
   const read = isYes(refusal.request_read);
   const write = isYes(refusal.request_write);
   const ask = (role: "read" | "write", label: string, className: string): InterstitialAction => ({
     label: lang(label),
     className,
     close: false,
-    onClick: async (dialog) => {
-      const mayAsk = !isYes(refusal.login_required) && !isYes(refusal.account_required);
-      const answer = mayAsk ? await sendPublicAccessRequest({ apiUrl: AppState.bookmarks.url!(), role }) : refusal;
-      if (visit.aborted) return;
-      dialog.close(`request_${role}`);
-      await followAccessAnswer(answer, role, retry);
-    },
+    // The dialog stays: there is nothing behind it.
+    onClick: () => requestAccess(role, isYes(refusal.login_required) || isYes(refusal.account_required)),
   });
   const actions: InterstitialAction[] = [];
   if (read) actions.push(ask("read", write ? "[[Request Read =d24j5mh]]" : "[[Request access =mgpacc]]", "primary"));
@@ -113,31 +105,4 @@ function accessDialog(refusal: LoadRefusal, retry: () => void, visit: AbortSigna
     detail: read || write ? lang("[[Its author decides who may read it or add to it. =mgpaut]]") : "",
     actions: [...actions, homeAction(actions.length ? "secondary" : "primary")],
   };
-}
-
-/** Says what has become of a request; whoever has to log in first goes on with it there. */
-async function followAccessAnswer(
-  answer: AccessRequestAnswer | LoadRefusal,
-  role: "read" | "write",
-  retry: () => void,
-): Promise<void> {
-  if (isYes(answer.login_required) || isYes(answer.account_required)) {
-    const { hash, pathname, search } = location;
-    try {
-      const returnUrl = pathname + search + hash;
-      await savePublicAccessRequest({ apiUrl: AppState.bookmarks.url!(), returnUrl, role });
-      forward(`/accounts${ACCESS_REQUEST_HASH}`);
-    } catch (error) {
-      syncStorageArea.handleError(error);
-      showHardMessage(lang("[[Your request could not be kept on this device. Please try again. =mgpkep]]"), retry);
-    }
-    return;
-  }
-  const text =
-    "already_has_access" in answer
-      ? "[[You already have this access. =d7u0da1]]"
-      : isYes(answer.success)
-        ? "[[The author of the collection has your request now. =mgpsnt]]"
-        : "[[The collection takes no requests at the moment. =mgpclo]]";
-  showHardMessage(lang(text), retry);
 }

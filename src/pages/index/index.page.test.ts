@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import "../../desktop/base.css";
 import "../../manager/bookmarks-namespace.ts";
 import { forward, routeInPlace } from "../../core/router.ts";
@@ -74,6 +75,7 @@ beforeEach(() => {
 
 afterEach(() => {
   document.body.dispatchEvent(new Event("unload"));
+  vi.mocked(forward).mockClear();
   vi.restoreAllMocks();
   localStorage.clear();
 });
@@ -98,6 +100,20 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(rows()).toEqual([]);
   expect(state).toMatchObject({ hash: BEN, sync: 3 });
   expect(state.web_feeds).toBeUndefined();
+});
+
+it("shows an account in its own look, and logs out once somebody agrees", async () => {
+  const settings = { config: {}, ui: {}, onboard: {}, display: { brightness: "light" }, _modified: {} };
+  answer = () => Response.json(account(ANNA, { settings }));
+  enter(ANNA);
+  await isOpen();
+  expect(document.body.className).toContain("light");
+  find(".accountLogout").click();
+  expect(forward).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(forward).toHaveBeenCalledWith(`/logout/index/acc/${ANNA}/`));
+  document.body.dispatchEvent(new Event("unload"));
+  expect(document.body.className).not.toContain("light");
 });
 
 it.each([
