@@ -23,6 +23,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   // Whoever has chosen nothing may have no such group.
   account.settings.display ??= {};
   const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
+  showPageTitle(account.name);
   showBrightness(brightness);
   applyMotionPreference(motionPreference);
   document.body.classList.toggle("backgroundMotion", Number(backgroundMotion) === 1);
@@ -48,6 +49,11 @@ export function setStackFilters(): void {
 export function applyStackColorSettings(): void {
   const { display } = account.settings;
   showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+}
+
+/** Names the browser's tab after whose lists it shows; without a name, after ourselves. */
+export function showPageTitle(name?: string): void {
+  document.title = name ? `${name} – Dovenix` : "Dovenix";
 }
 
 /** Makes the page dim or light, or dark as it is by itself. */
@@ -99,6 +105,7 @@ function showBlendMode(mode: unknown): void {
 
 /** Takes the look of an account off the page. */
 function release(): void {
+  showPageTitle();
   showBrightness("");
   showBlendMode("");
   releaseFilterRules();

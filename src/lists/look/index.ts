@@ -10,6 +10,7 @@ export {
   setPictureBrightness,
   setStackFilters,
   showBrightness,
+  showPageTitle,
 } from "./display-settings.ts";
 export { clearFilterRules, setFilterRule } from "./filter-rules.ts";
 export {

@@ -71,7 +71,9 @@ it.each(["#ffffff", "#ffd84d", "#e5484d", "#808080", "#2f9e63", "#1f6feb", "#5b2
 
 it("takes the look of an account off the page when it is left", () => {
   const clean = () => document.documentElement.outerHTML.replace(/ (?:class|style)="[^"]*"/g, "");
+  document.title = "Dovenix";
   const untouched = clean();
+  account.name = "Anna";
   const display = {
     brightness: "light",
     backgroundBlur: "12",
@@ -83,6 +85,7 @@ it("takes the look of an account off the page when it is left", () => {
   };
   account.settings = { display } as unknown as AccountSettings;
   applyAccountDisplaySettings();
+  expect(document.title).toBe("Anna – Dovenix");
   expect(document.documentElement.className).toContain("light");
   expect(document.body.classList).toContain("has-background-image");
   expect(find("#background").style.filter).toBe("brightness(50%) blur(12px)");

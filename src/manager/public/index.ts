@@ -5,6 +5,7 @@
 import "./public.css";
 import { readBrightness, readMotionPreference } from "../../core/display-preferences.ts";
 import { isOn, neighbours as listNeighbours } from "../../lists/index.ts";
+import { showPageTitle } from "../../lists/look/index.ts";
 import { AppState } from "../../server/app-state.ts";
 import type { BookmarksState } from "../bookmarks-state.ts";
 import { applyPublicBranding } from "./branding.ts";
@@ -30,6 +31,7 @@ export function showCollection(visit: AbortSignal): void {
   state.viewer_motion_preference = readMotionPreference();
   state.viewer_brightness_preference = readBrightness();
   listNeighbours.makeAccountBox = makeCollectionHeader;
+  showPageTitle(state.name);
   showVisitorButton();
   applyPublicDisplaySettings();
   applyPublicBranding();

@@ -65,10 +65,7 @@ it("shows the texts of a foreign collection to the letter", async () => {
     expect(find(selector).textContent).toBe(HOSTILE);
   }
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect([document.querySelectorAll('[src="x"]').length, document.title]).toEqual([
-    0,
-    expect.not.stringContaining("run"),
-  ]);
+  expect([document.querySelectorAll('[src="x"]').length, document.title]).toEqual([0, `${HOSTILE} – Dovenix`]);
 });
 
 it("lets administrators change its head, and others ask for that right", async () => {
