@@ -6,29 +6,14 @@ import { showHardMessage } from "../core/notices.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/translations.ts";
 import { insertItem, locateStackItem } from "../manager/placement.ts";
-import { FOLDER, ROOT_ID, type StackEntry, type StackMap, type StackRecord } from "../manager/stack-record.ts";
+import { FOLDER, ROOT_ID, type StackEntry, type StackRecord } from "../manager/stack-record.ts";
 import { isRefused } from "../server/account-request.ts";
 import { AppState } from "../server/app-state.ts";
-import { type Answer, isYes } from "../server/procedures.ts";
-import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
+import { callProcedure } from "../server/call.ts";
+import { isYes, type LinkedCollection } from "../server/procedures.ts";
+import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
 import { createReadGuard } from "../server/request-guard.ts";
-import type { PostFields } from "../server/request-params.ts";
-import { irequest } from "../server/request-runner.ts";
 import { account } from "./account.ts";
-
-/** What "web_feed_load" answers. */
-interface CollectionAnswer extends Answer {
-  /** The id of the folder that is published. */
-  parent_stack?: number | string;
-  stack?: StackMap;
-  /** The collection opens with a password only. */
-  password_required?: "true";
-}
-
-/** What "web_feed_password" answers: the collection, when the password was right. */
-interface PasswordAnswer extends Answer {
-  data?: CollectionAnswer;
-}
 
 /**
  * Loads the collection behind a link. Answers whether the link is a folder now. When it isn't, the user knows why, or has
@@ -40,7 +25,7 @@ export async function loadCollection(record: StackRecord, row: HTMLElement): Pro
   row.classList.remove("failed");
   row.ariaBusy = "true";
   try {
-    let answer: CollectionAnswer | undefined = await ask<CollectionAnswer>({ proc: "web_feed_load", name });
+    let answer: LinkedCollection | undefined = await callProcedure("web_feed_load", { name }, { url: account.url() });
     if (isYes(answer.password_required)) answer = await askForPassword(name);
     guard.requireCurrent();
     return answer !== undefined && putBelow(record, answer);
@@ -55,21 +40,8 @@ export async function loadCollection(record: StackRecord, row: HTMLElement): Pro
   }
 }
 
-function ask<Reply extends Answer>(post: PostFields): Promise<Reply> {
-  return new Promise((resolve, reject) => {
-    irequest<Reply>({
-      url: account.url(),
-      post,
-      settleOnMaintenance: true,
-      success: (answer) => resolve(answer),
-      failure: (_answer, status, error) => reject(error ?? new Error(`The server answered with status ${status}.`)),
-      onDiscard: () => reject(canceledRequestError()),
-    }).catch(reject);
-  });
-}
-
 /** Asks until the password is right. Resolves with nothing when the user gives up. */
-function askForPassword(name: string): Promise<CollectionAnswer | undefined> {
+function askForPassword(name: string): Promise<LinkedCollection | undefined> {
   return new Promise((resolve, reject) => {
     const message = lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]");
     q("body").prompt(message, {
@@ -81,7 +53,8 @@ function askForPassword(name: string): Promise<CollectionAnswer | undefined> {
           lang("[[View collection =mgpwgo]]"),
           async (dialog) => {
             try {
-              const { data } = await ask<PasswordAnswer>({ proc: "web_feed_password", name, password: dialog.val });
+              const password = String(dialog.val);
+              const { data } = await callProcedure("web_feed_password", { name, password }, { url: account.url() });
               if (data) {
                 resolve(data);
                 dialog.close();
@@ -99,7 +72,7 @@ function askForPassword(name: string): Promise<CollectionAnswer | undefined> {
 }
 
 /** Makes a folder of the link. A collection whose items are in the tree already is shown where they lie. */
-function putBelow(record: StackRecord, answer: CollectionAnswer): boolean {
+function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
   const { parent_stack, stack } = answer;
   if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error(answer.error || "No collection came.");
   const tree = account.stack;

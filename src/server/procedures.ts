@@ -198,6 +198,19 @@ export interface CollectionLoadAnswer extends LoadAnswer {
   viewer_javascript_bookmark_settings: Record<string, unknown> | null;
 }
 
+/** `success` says that the collection's author has the request now. */
+export interface AccessRequestAnswer extends Answer {
+  already_has_access?: "true";
+  /** The visitor has to log in first, or to have an account at all. */
+  login_required?: "true";
+  account_required?: "true";
+  /** The account that was named isn't signed in on this device any more. */
+  choose_account?: "true";
+  /** The collection takes no requests. */
+  requests_closed?: "true";
+  message?: string;
+}
+
 /** The collection behind a link, for the account that has the link. */
 export interface LinkedCollection extends Answer {
   /** The published folder, whose children the tree begins with. */
@@ -552,16 +565,7 @@ export const procedures = {
   /** Stores a collection's icon, posted as the file "file" of a multipart form. */
   web_feed_image: writes<Write & { file_type: string }, (Answer & { success: "true"; icon: string }) | Refused>(),
   /** Asks the owner of a collection for a right. `email` names one of the accounts that are signed in. */
-  web_feed_request_access: writes<
-    { role: string; email?: string },
-    Answer & {
-      already_has_access?: "true";
-      login_required?: "true";
-      /** The account that was named isn't signed in on this device any more. */
-      choose_account?: "true";
-      requests_closed?: "true";
-    }
-  >(),
+  web_feed_request_access: writes<{ role: string; email?: string }, AccessRequestAnswer>(),
 };
 
 export type ProcedureName = keyof typeof procedures;

@@ -1,2 +1,3 @@
 /** Sharing folders and visiting those that others share. */
+export type { AccessRequestAnswer } from "../server/procedures.ts";
 export * from "./public-access-request.ts";

@@ -3,7 +3,7 @@
  * page stores it, and the accounts page sends it for the account that was chosen.
  */
 import { syncStorageArea } from "../core/storage-areas.ts";
-import type { Answer } from "../server/procedures.ts";
+import type { AccessRequestAnswer } from "../server/procedures.ts";
 import { request } from "../server/request.ts";
 import { canceledRequestError } from "../server/request-errors.ts";
 
@@ -18,19 +18,6 @@ export interface PublicAccessRequestState {
   role: "read" | "write";
   /** In milliseconds. */
   created: number;
-}
-
-/** `success` says that the collection's author has the request now. */
-export interface AccessRequestAnswer extends Answer {
-  already_has_access?: "true";
-  /** The visitor has to log in first, or to have an account at all. */
-  login_required?: "true";
-  account_required?: "true";
-  /** The account that was named isn't signed in on this device any more. */
-  choose_account?: "true";
-  /** The collection takes no requests. */
-  requests_closed?: "true";
-  message?: string;
 }
 
 function isValid(value: unknown): value is PublicAccessRequestState {
