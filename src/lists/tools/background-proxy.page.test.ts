@@ -162,6 +162,21 @@ it("rests while the machine saves power, and where site data is off", async () =
   expect(sent).toEqual([]);
 });
 
+it("has the server fill the links of a public collection, for visitors who may write there", async () => {
+  const { nickname, icon } = DATA;
+  replies["process_web"] = { stacks: [{ ...DATA, _proxy_applied: { nickname, icon, parse_date: 5 } }] };
+  link(11).icon = "/own";
+  state.layout = "public";
+  await leaveAlone(3000);
+  expect(sent).toEqual([]);
+  state.web_feed_can_write = "true";
+  type();
+  await leaveAlone(1300);
+  state.web_feed_can_write = false;
+  expect(asked()).toEqual(["process_web "]);
+  expect(link(11)).toMatchObject({ nickname, icon: "/own", parse_date: 5, _proxyPending: { status: "complete" } });
+});
+
 it("seals what it saves of an encrypted account", async () => {
   const prepareWebsiteDetails = vi.fn(async () => DATA as unknown as SiteData);
   const saveWebsiteDetails = vi.fn(async (record: StackRecord) => {

@@ -5,7 +5,7 @@
 import type { StackRecord } from "../../manager/stack-record.ts";
 import { ProcedureError } from "../../server/call.ts";
 import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
-import { account } from "../account.ts";
+import { account, canEditItems } from "../account.ts";
 import { canUsePrivateProxy } from "./can-use-private-proxy.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { neighbours } from "./neighbours.ts";
@@ -96,10 +96,11 @@ class BackgroundProxy {
 export const backgroundProxy = new BackgroundProxy();
 const { pause, reset, wakeBackgroundProxyProcessing } = backgroundProxy;
 
-/** Whether the open account has its links read, and this page can do what belongs to it. */
+/** Whether the open account has its links read, and this page and its visitor can do what belongs to it. */
 function isEnabled(): boolean {
   const isOpen = account.sync !== undefined && !account.unloading && document.querySelector("#menuStack") !== null;
-  return isOpen && canUsePrivateProxy() && Boolean(!account.key_check || neighbours.websiteDetails);
+  const canSave = canEditItems() && (!account.key_check || neighbours.websiteDetails !== undefined);
+  return isOpen && canSave && canUsePrivateProxy();
 }
 
 function isPaused(): boolean {

@@ -2,7 +2,7 @@
  * What people do on the page, as work in the background sees it: `backgroundProxyActivityGate` hears them for the life of
  * the page, whatever they do it with.
  */
-import { panelStrip } from "../panels.ts";
+import type { PanelStrip } from "../strip/index.ts";
 import { ActivityTracker, POINTER_MOVEMENT } from "./activity-tracker.ts";
 
 /** Keys that move through the lists. What is typed is heard as input. */
@@ -36,7 +36,7 @@ const SIGNALS = {
 /** Work that would disturb people at the lists waits here until they have been quiet for a while. */
 export const backgroundProxyActivityGate = new ActivityTracker({
   // Other screens have no strip.
-  isMenuMoving: () => (panelStrip() as ReturnType<typeof panelStrip> | null)?.state?.active === true,
+  isMenuMoving: () => document.querySelector<PanelStrip>("#menuStack")?.state?.active === true,
 });
 
 for (const [kind, events] of Object.entries(SIGNALS)) {

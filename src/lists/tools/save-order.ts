@@ -26,6 +26,7 @@ export async function saveOrder(
   let inVain = 0;
   while (remaining.length) {
     if (answers.length) await new Promise((resolve) => setTimeout(resolve, REST));
+    requireNetwork();
     const batch = remaining.slice(0, BUFFER_MAX_SIZE);
     const orders = batch.map(({ order_id, stack_id }) => `${order_id}:${stack_id}`).join();
     const answer = await saveItems("save_order", { orders, sync: lastEventOf(answers) });
@@ -40,6 +41,11 @@ export async function saveOrder(
     updateLoadingBar(remaining.length, items.length);
   }
   return answers;
+}
+
+/** Throws without a network: requests would wait for it, and people with them. */
+export function requireNetwork(): void {
+  if (!navigator.onLine) throw new Error("There is no network.");
 }
 
 /** None of the answers is in the tree yet, but each may go on where the one before has ended. */

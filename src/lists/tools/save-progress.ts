@@ -11,7 +11,7 @@ const MARKUP = `
     <div class="sortSaveLoadingBar" role="progressbar" aria-labelledby="sortSaveTitle">
       <div class="sortSaveLoadingBarInner"></div>
     </div>
-    <output class="sortSavePercentage"></output>
+    <span class="sortSavePercentage"></span>
   </div>`;
 
 export class SaveProgress {

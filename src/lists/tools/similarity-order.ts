@@ -21,36 +21,30 @@ export function orderBySimilarity(items: readonly StackRecord[], tree: StackMap)
     if (item.is_url === FOLDER && tree[item.stack_id]) arrWordcloud.set(item, folderWords(item.stack_id, tree));
     else if (!arrWordcloud.has(item)) arrWordcloud.set(item, itemWords(item));
   }
-  const placed: StackRecord[] = [];
-  /** Word → the placed items that begin with it, and how often. Comparing all with all would take seconds. */
-  const known = new Map<string, Map<StackRecord, number>>();
-  for (const item of items) {
+  // Items stand for themselves by their number: a folder can hold ten thousand, and each is compared with all before it.
+  const placed: number[] = [];
+  /** Word → the placed items that begin with it, each as often as it has the word. */
+  const owners = new Map<string, number[]>();
+  const overlaps = new Uint32Array(items.length);
+  items.forEach((item, index) => {
     const words = arrWordcloud.get(item)!;
-    if (placed.length < 2) placed.push(item);
-    else placed.splice(placeOfBestMatch(placed, words, known), 0, item);
+    let most = 0;
+    for (const word of new Set(words)) {
+      for (const other of owners.get(word) ?? []) {
+        const overlap = ++overlaps[other]!;
+        if (overlap > most) most = overlap;
+      }
+    }
+    const bestMatch = most ? placed.findIndex((other) => overlaps[other] === most) : 0;
+    placed.splice(index < 2 ? index : bestMatch, 0, index);
+    overlaps.fill(0);
     for (const word of words.slice(0, COMPARED)) {
-      const owners = known.get(word) ?? new Map<StackRecord, number>();
-      known.set(word, owners.set(item, (owners.get(item) ?? 0) + 1));
+      const others = owners.get(word);
+      if (others) others.push(index);
+      else owners.set(word, [index]);
     }
-  }
-  return placed;
-}
-
-function placeOfBestMatch(
-  placed: readonly StackRecord[],
-  words: readonly string[],
-  known: ReadonlyMap<string, ReadonlyMap<StackRecord, number>>,
-): number {
-  const overlaps = new Map<StackRecord, number>();
-  let most = 0;
-  for (const word of new Set(words)) {
-    for (const [item, count] of known.get(word) ?? []) {
-      const overlap = (overlaps.get(item) ?? 0) + count;
-      overlaps.set(item, overlap);
-      most = Math.max(most, overlap);
-    }
-  }
-  return most ? placed.findIndex((item) => overlaps.get(item) === most) : 0;
+  });
+  return placed.map((index) => items[index]!);
 }
 
 function itemWords({ keywords, nickname, tags, wordcloud }: StackRecord): string[] {

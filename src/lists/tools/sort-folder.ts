@@ -4,14 +4,14 @@ import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
 import type { SyncAnswer, SyncEngine } from "../../server/sync-types.ts";
 import { account } from "../account.ts";
 import { reloadListRows } from "../folder-rows.ts";
-import { saveOrder } from "./save-order.ts";
+import { requireNetwork, saveOrder } from "./save-order.ts";
 import { type SortMode, sortItems } from "./sort-orders.ts";
 
 const CHANGES_PLACES: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
 
 /**
- * Sorts a folder and saves that. Rejects when not everything could be saved: then the folder has the order that the server
- * knows.
+ * Sorts a folder and saves that. Rejects when not everything could be saved: then the folder takes the order that the server
+ * has.
  */
 export async function sortFolder(
   folderId: number,
@@ -19,6 +19,7 @@ export async function sortFolder(
   isDescending: boolean,
   updateLoadingBar: (remaining: number, total: number) => void,
 ): Promise<void> {
+  requireNetwork();
   const sync = account.proc.sync as SyncEngine;
   // It moves nothing by itself; as long as it is open, nobody else's changes meet an order that is only half saved.
   const ticket = await sync.beginMove([]);
@@ -30,11 +31,10 @@ export async function sortFolder(
     });
     return reloadListRows(folderId);
   };
-  /** Goes back to the old order, from which the server's events lead to the one that it has. */
-  const askServer = async () => {
+  /** Goes back to the old order, from which the server's events lead to the one that it has, however late they come. */
+  const askServer = () => {
     void showPlaces(before);
-    // The engine goes on trying by itself.
-    await sync.failMove(ticket).catch((error) => console.error("The folder's order could not be read.", error));
+    sync.failMove(ticket).catch((error) => console.error("The folder's order could not be read.", error));
   };
 
   const sorted = sortItems(items, mode, isDescending, account.stack);
@@ -45,14 +45,17 @@ export async function sortFolder(
   try {
     const answers = await saveOrder(sorted, updateLoadingBar);
     // Places count from the siblings of their moment, which others have changed in between.
-    if (bringMovesOfOthers(answers)) return await askServer();
+    if (bringMovesOfOthers(answers)) {
+      askServer();
+      return;
+    }
     // Not before: the engine would take the events for done, and a failure couldn't bring them back.
     for (const answer of answers) await sync.generalUpdate(answer);
     await sync.finishMove({ success: true }, ticket);
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) throw error;
     console.error("Error sending order changes:", error);
-    await askServer();
+    askServer();
     throw error;
   }
 }

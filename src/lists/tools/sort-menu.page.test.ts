@@ -105,12 +105,13 @@ it("sends again what the server leaves out, and gives up after three requests in
   answerNext({ updateSync: [moved(11, 14, "order_id", 1), moved(12, 13, "order_id", 2)] });
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(find(".sortSaveDialog.failed")).not.toBeNull()));
+  await soon(eventually(() => expect(state.sync).toBe(12)));
   expect(sent.map(({ fields }) => fields["orders"] ?? fields["proc"])).toEqual([
     "1:14,2:13,3:12,4:11",
     ...Array(3).fill("3:12,4:11"),
     "sync",
   ]);
-  expect([idsIn(FOLDER_ID), state.sync]).toEqual([[14, 13, 11, 12], 12]);
+  expect(idsIn(FOLDER_ID)).toEqual([14, 13, 11, 12]);
   find(".sortSaveDialog button").click();
   expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });
@@ -123,7 +124,7 @@ it("takes the order from the server when others have moved items meanwhile", asy
   answerNext({ updateSync: log });
   await soon(sort(".desc[value='title']"));
   await soon(menuClosed());
-  expect(idsIn(FOLDER_ID)).toEqual([13, 12, 14, 11]);
+  await soon(eventually(() => expect(idsIn(FOLDER_ID)).toEqual([13, 12, 14, 11])));
 });
 
 it("closes at Escape and at a click elsewhere, and opens nothing twice", async () => {
@@ -139,6 +140,15 @@ it("closes at Escape and at a click elsewhere, and opens nothing twice", async (
   document.body.click();
   expect(find("#StackOptionsMenu")).toBeNull();
   expect(sent).toEqual([]);
+});
+
+it("keeps nobody waiting for a network", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await soon(sort(".desc[value='title']"));
+  await soon(eventually(() => expect(find(".sortSaveDialog.failed")).not.toBeNull()));
+  expect([idsIn(FOLDER_ID), sent]).toEqual([[11, 12, 13, 14], []]);
+  find(".sortSaveDialog button").click();
+  expect(find(".sortSaveDialog")).toBeNull();
 });
 
 it("goes with its account", async () => {
