@@ -5,7 +5,6 @@ import { lang } from "../../core/translations.ts";
 import { AppState } from "../../server/app-state.ts";
 import { type Answer, isYes, type LoadRefusal } from "../../server/procedures.ts";
 import { irequest } from "../../server/request-runner.ts";
-import { requestAccess } from "../public/access-request.ts";
 
 /** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
@@ -84,7 +83,10 @@ function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
     className,
     close: false,
     // The dialog stays: there is nothing behind it.
-    onClick: () => requestAccess(role, isYes(refusal.login_required) || isYes(refusal.account_required)),
+    onClick: async () => {
+      const { requestAccess } = await import("../public/index.ts");
+      await requestAccess(role, isYes(refusal.login_required) || isYes(refusal.account_required));
+    },
   });
   const actions: InterstitialAction[] = [];
   if (read) actions.push(ask("read", write ? "[[Request Read =d24j5mh]]" : "[[Request access =mgpacc]]", "primary"));
