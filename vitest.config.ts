@@ -1,10 +1,21 @@
-/** Two kinds of tests: `*.test.ts` run in Node, `*.page.test.ts` in a real Chromium. */
+/**
+ * `*.test.ts` run in Node and `*.page.test.ts` in a real Chromium. Tests that start whole programs, with a Chromium of
+ * their own, come after the others and few at a time: side by side they would wait for each other until they time out.
+ */
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.ts";
 
 /** Made anew for each project: Vitest empties the record that it is given. */
 const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
+
+const PROGRAM_TESTS = [
+  "tests/**/*.test.ts",
+  "desktop/{application,safe-file}.test.ts",
+  "desktop/runtime/runtime.test.ts",
+  "desktop/updates/updates.test.ts",
+  "local-server/main.test.ts",
+];
 
 export default defineConfig({
   test: {
@@ -14,8 +25,19 @@ export default defineConfig({
         test: {
           name: "node",
           include: ["**/*.test.ts"],
-          exclude: ["**/node_modules/**", "build/**", "**/*.page.test.ts"],
+          exclude: ["**/node_modules/**", "build/**", "**/*.page.test.ts", ...PROGRAM_TESTS],
           testTimeout: 20_000,
+        },
+      },
+      {
+        define: define(),
+        test: {
+          name: "program",
+          include: PROGRAM_TESTS,
+          exclude: ["**/*.page.test.ts"],
+          testTimeout: 60_000,
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
         },
       },
       {

@@ -11,7 +11,7 @@ const pathOf = (page: Page) => page.evaluate(() => location.pathname);
 it("opens its window, stays the only instance and keeps to its own pages", async () => {
   const application = await startApplication();
   const page = await application.page();
-  await page.waitForSelector("input");
+  await page.waitForSelector("input:visible");
 
   const account = "Ab3".repeat(10);
   expect(await application.startAgain(`dovenix-dev://open/${account}?a=1`)).toBe(0);
@@ -77,7 +77,7 @@ it("lies over everything at one press of the shortcut, and is gone at the next, 
   const application = await startApplication({ args: [], server: false });
   const { control } = application;
   const page = await application.page();
-  await page.waitForSelector("input");
+  await page.waitForSelector("input:visible");
   const { id } = await application.window();
   const isFullyShown = (shown: boolean) =>
     application.window((window) => window.id === id && window.visible === shown && window.opacity === 1);
