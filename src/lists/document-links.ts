@@ -4,7 +4,7 @@ import { type FolderLinkHash, parseAppFolderUrl } from "../manager/folder-links.
 import { locateStackItem } from "../manager/placement.ts";
 import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
 import { account, isPublicPage } from "./account.ts";
-import { enterStrip, presentPanel } from "./enter-strip.ts";
+import { enterStrip } from "./enter-strip.ts";
 import { updateFolderHashButtons } from "./folder-hash.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { makeItemPanel, mountDocument, showAsLast } from "./item-panel.ts";
@@ -32,10 +32,7 @@ export async function openFolderLinkFromPanel(
   const beside = makeItemPanel(target, panelId(panel));
   enterStrip(beside);
   await mountDocument(beside, target);
-  if (beside.isConnected) {
-    void presentPanel(beside);
-    showAsLast(beside);
-  }
+  if (beside.isConnected) showAsLast(beside);
   return true;
 }
 

@@ -7,7 +7,7 @@ import { AppState } from "../server/app-state.ts";
 import { account, canEditItems, isPublicPage } from "./account.ts";
 import { addStackBarActions } from "./bar-actions.ts";
 import { deleteStack } from "./deletion.ts";
-import { enterStrip, presentPanel } from "./enter-strip.ts";
+import { enterStrip } from "./enter-strip.ts";
 import { loadStack } from "./folder-rows.ts";
 import { neighbours } from "./neighbours.ts";
 import { updateNewItemInput } from "./new-item-input.ts";
@@ -23,7 +23,6 @@ import { showPanelTitle, titleOf } from "./row.ts";
 export async function loadMenu(isFirstLoad: boolean, context?: OpenContext): Promise<void> {
   const panel = addMenu(isFirstLoad, context);
   const rows = loadStack(account.intParent, panel);
-  void presentPanel(panel, context);
   neighbours.applyListLook();
   window.dispatchEvent(new Event("resize"));
   if (isFirstLoad) focusOnceShown(panel);

@@ -27,16 +27,23 @@ import { makeItem } from "./row.ts";
 const LEAST_HEIGHT = 800;
 /** Rows that are built ahead of the visible ones. */
 const AHEAD = 10;
-/** Rows that are built and laid out within one frame. */
-const SLICE = 100;
+/** The first frame of a list builds so many: a high window full. */
+const FIRST = 60;
+/** How many rows a later one may build at least and at most. */
+const [FEWEST, MOST] = [30, 200];
+/** In milliseconds: frames that are further apart have built too much. */
+const SLOW = 34;
 
 /** A list that is being built. There is one build for each panel; who needs more rows raises its aim. */
 interface Build {
   aim: number;
-  slice: Promise<void>;
+  /** Resolves with the next rows. */
+  next: Promise<void>;
 }
 
 const builds = new WeakMap<HTMLElement, Build>();
+/** How many rows the next frame builds: as many as this machine can lay out, which gets slower with each row. */
+let slice = FIRST;
 
 /**
  * Builds a folder's rows until so many of its items have passed, by default as many as are in view and some ahead. The
@@ -47,8 +54,9 @@ export async function loadStack(folderId: number, panel = panelOfFolder(folderId
   const aim = count ?? countInView(panel);
   const running = builds.get(panel);
   if (running) running.aim = Math.max(running.aim, aim);
+  else if (passedItems(panel)) goOn(panel, aim);
   else buildSlice(panel, aim);
-  while (builds.has(panel) && passedItems(panel) < aim) await builds.get(panel)!.slice;
+  while (builds.has(panel) && passedItems(panel) < aim) await builds.get(panel)!.next;
 }
 
 /** Builds every open list down to what is in view by now. Called while somebody scrolls. */
@@ -154,7 +162,7 @@ function nextInList(place: number, panel: HTMLElement): Element {
 function buildSlice(panel: HTMLElement, aim: number): void {
   const items = itemsOf(panel);
   const passed = passedItems(panel);
-  const end = Math.min(aim, passed + SLICE, items.length);
+  const end = Math.min(aim, passed ? passed + slice : FIRST, items.length);
   if (passed < end) {
     const next = panelAfter(panel);
     const openId = next && panelId(next);
@@ -168,19 +176,26 @@ function buildSlice(panel: HTMLElement, aim: number): void {
     }
     newItemSlot(panel)!.before(rows);
     loadIconsInView();
+    neighbours.siteData.wake();
   }
-  keepPlaceOfRest(panel);
-  if (end < Math.min(aim, items.length)) {
-    builds.set(panel, { aim, slice: nextFrame().then(() => goOn(panel)) });
-    return;
-  }
-  builds.delete(panel);
-  neighbours.siteData.wake();
+  goOn(panel, aim);
 }
 
-function goOn(panel: HTMLElement): void {
-  if (panel.isConnected) buildSlice(panel, builds.get(panel)!.aim);
-  else builds.delete(panel);
+/** Leaves what is missing to the next frames, each of which then lays the list out once. */
+function goOn(panel: HTMLElement, aim: number): void {
+  keepPlaceOfRest(panel);
+  if (passedItems(panel) >= Math.min(aim, itemsOf(panel).length)) {
+    builds.delete(panel);
+    return;
+  }
+  const start = performance.now();
+  const next = nextFrame().then(() => {
+    const isSlow = performance.now() - start > SLOW;
+    slice = Math.min(Math.max(Math.round(slice * (isSlow ? 0.7 : 1.1)), FEWEST), MOST);
+    if (panel.isConnected) buildSlice(panel, builds.get(panel)!.aim);
+    else builds.delete(panel);
+  });
+  builds.set(panel, { aim, next });
 }
 
 /** Resolves just before the next frame is drawn; at once on a hidden page, which draws none. */

@@ -2,7 +2,7 @@
 import { lang } from "../core/translations.ts";
 import { type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
 import { account } from "./account.ts";
-import { enterStrip, presentPanel } from "./enter-strip.ts";
+import { enterStrip } from "./enter-strip.ts";
 import { type DocumentHandle, neighbours } from "./neighbours.ts";
 import type { OpenContext } from "./open-context.ts";
 import { panelId, panelStrip } from "./panels.ts";
@@ -54,24 +54,27 @@ export async function loadLink(
     panel.classList.add("altMenu");
     container.append(panel);
   } else enterStrip(panel, context);
-  const present = async () => (container ? { cancelled: false } : presentPanel(panel, context));
 
   if (isDocument) {
     const handle = await mountDocument(panel, record);
     if (!panel.isConnected) return;
-    const shown = present();
     showAsLast(panel);
-    if (!options.focusHeadline || (await shown).cancelled) return;
+    if (!options.focusHeadline || (await panelStrip().whenSettled()).cancelled) return;
     if (panel.isConnected && isCurrent() && document.activeElement === focused) handle?.focusHeadline?.();
-  } else {
-    const { details } = neighbours;
-    const inPlace = container !== undefined;
-    const body = bodyOf(panel);
-    if (!(await details?.open(body, record, { inPlace, mediaAutoplay: options.mediaAutoplay === true }))) return;
-    void present();
-    details!.show({ inPlace, instant: context?.instant === true });
-    showAsLast(panel);
+    return;
   }
+  const details = neighbours.details!;
+  const inPlace = container !== undefined;
+  let isBuilt = false;
+  try {
+    isBuilt = await details.open(bodyOf(panel), record, { inPlace, mediaAutoplay: options.mediaAutoplay === true });
+  } finally {
+    // Nobody needs an empty panel.
+    if (!isBuilt) panel.remove();
+  }
+  if (!isBuilt) return;
+  details.show({ inPlace, instant: context?.instant === true });
+  showAsLast(panel);
 }
 
 /** Makes an empty panel for an item. `documentOrigin` counts for documents. */

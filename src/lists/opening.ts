@@ -80,7 +80,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   const request = panelStrip().requestToken();
-  if (!context) neighbours.search.beforeOpening();
+  if (!context) takeOver();
   if (isFeedLink(record)) {
     if (!(await loadCollection(record, row)) || !row.isConnected) return;
     const folder = makeItem(record);
@@ -107,7 +107,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
 /** Selects and opens a child of the folder that was opened last. */
 export async function openChildStack(stackId: number, foldersOnly = false, context?: OpenContext): Promise<void> {
   const request = panelStrip().requestToken();
-  if (!context) neighbours.search.beforeOpening();
+  if (!context) takeOver();
   const folderId = account.intParent;
   const record = account.stack[folderId]?.[stackId]?.[0];
   const panel = account.currentList;
@@ -192,6 +192,12 @@ async function openRecord(record: StackRecord, context: OpenContext | undefined,
       documentOrigin: event.documentOrigin ?? context?.documentOrigin,
     });
   }
+}
+
+/** What somebody opens themselves ends what is being opened on their behalf. */
+function takeOver(): void {
+  account.proc.search.cancelReveal?.();
+  neighbours.search.beforeOpening();
 }
 
 /** Notes whether the panel opened last shows a link or a document. */

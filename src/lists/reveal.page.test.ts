@@ -56,6 +56,11 @@ it("gives way to a newer opening", async () => {
   expect(openPanels()).toEqual([0, 2]);
   await openStack(record(111, 11), true, { isCurrent: () => openPanels().length < 3 });
   expect(openPanels()).toEqual([0, 1, 11]);
+  // And to a click.
+  const last = openStack(record(111, 11), true);
+  click(2);
+  await last;
+  expect(openPanels()).toEqual([0, 2]);
 });
 
 it("goes back one panel, to the row that had opened it", async () => {

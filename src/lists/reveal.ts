@@ -58,7 +58,7 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
     const opening = { details, mediaAutoplay, documentOrigin: context.documentOrigin };
     await openItemFromList(way[kept]!, last, context.isCurrent, instant ? context : undefined, opening);
   } else {
-    if (panels.length > kept + 1) closeAfter(last);
+    if (kept < way.length || panels.length > kept + 1) closeAfter(last);
     for (const id of way.slice(kept)) if (!(await openNext(id, foldersOnly, context))) return;
   }
   if (!context.isCurrent()) return;
