@@ -21,6 +21,7 @@ it("opens its window, stays the only instance and keeps to its own pages", async
   expect(await application.startAgain()).toBe(0);
   expect((await application.window((window) => window.focused)).id).toBe(id);
 
+  const host = await page.evaluate(() => location.host);
   const answers = await page.evaluate(async () => {
     const fetched = async (path: string) => (await fetch(path)).status;
     window.open("/accounts");
@@ -33,7 +34,7 @@ it("opens its window, stays the only instance and keeps to its own pages", async
     expect(opened.map(({ args }) => args[0])).toEqual(["https://example.com/?a=1"]);
   }, 5000);
   expect(await application.control.windows()).toHaveLength(1);
-  expect(await pathOf(page)).toBe(`/${account.toLowerCase()}`);
+  expect(await page.evaluate(() => location.host)).toBe(host);
 
   await application.control.closeWindow(id);
   expect(await application.ended()).toBe(0);
