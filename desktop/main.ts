@@ -31,9 +31,9 @@ import { getArmedOverlay } from "./overlay-blur-close.ts";
 import { registerPageRequests } from "./page-requests.ts";
 import { IS_MAC } from "./platform.ts";
 import { loadSettings } from "./settings.ts";
-import { shellOperations } from "./shell-operations.ts";
 import { isWindowAvailable, state } from "./state.ts";
 import { createTray, updateTrayIcon } from "./tray.ts";
+import { clearAutoInstallCheckTimer, runStartupUpdateCheck, scheduleUpdateChecks } from "./updates/index.ts";
 import { isWindowedFocusSuppressed } from "./windowed-manager.ts";
 import { createWindow } from "./windows.ts";
 
@@ -86,7 +86,7 @@ async function runReadySequence(): Promise<void> {
   attempt(createTray);
   attempt(() => nativeTheme.on("updated", updateTrayIcon));
   attempt(registerStoredHotkey);
-  attempt(shellOperations.scheduleUpdateChecks);
+  attempt(scheduleUpdateChecks);
   try {
     openFirstWindow();
   } catch (error) {
@@ -96,7 +96,7 @@ async function runReadySequence(): Promise<void> {
     app.exit(1);
     return;
   }
-  attempt(shellOperations.runStartupUpdateCheck);
+  attempt(runStartupUpdateCheck);
   app.on("activate", activate);
 }
 
@@ -122,7 +122,7 @@ function registerApplicationEvents(): void {
   });
   app.on("before-quit", () => {
     state.isQuitting = true;
-    shellOperations.clearAutoInstallCheckTimer();
+    clearAutoInstallCheckTimer();
     releaseShortcuts();
   });
   app.on("open-url", (event, url) => {
@@ -146,6 +146,7 @@ function start(): void {
   readFlags(process.argv);
   if (!app.requestSingleInstanceLock()) {
     // The running instance has our command line now, and shows what it asks for.
+    console.info("Dovenix is running already, and comes forward.");
     app.quit();
     return;
   }

@@ -9,7 +9,7 @@ import type { LanguageRecord } from "../src/core/language-record.ts";
 import type { DesktopSettings } from "../src/desktop/records.ts";
 import { replaceFile } from "./safe-file.ts";
 import { languageRecordOf, normalizeSettings, type SettingsInput } from "./settings-rules.ts";
-import { shellOperations } from "./shell-operations.ts";
+import { scheduleUpdateChecks } from "./updates/index.ts";
 
 let settingsCache: DesktopSettings | undefined;
 /** The file holds something that could not be read, which the next write must not destroy. */
@@ -50,7 +50,7 @@ export function saveSettings(settings: SettingsInput): DesktopSettings {
     fileIsUnreadable = false;
   }
   replaceFile(path, JSON.stringify(stored, null, 2));
-  shellOperations.scheduleUpdateChecks();
+  scheduleUpdateChecks();
   return stored;
 }
 

@@ -21,10 +21,10 @@ import { getDesktopAppUrl } from "./page-addresses.ts";
 import { watchPageFailures } from "./page-failures.ts";
 import { IS_MAC } from "./platform.ts";
 import { desktopLanguageRecordSnapshot, loadSettings } from "./settings.ts";
-import { shellOperations } from "./shell-operations.ts";
 import { startArguments } from "./start-arguments.ts";
 import { state } from "./state.ts";
 import { trackTrayWindow } from "./tray.ts";
+import { clearAutoInstallCheckTimer, scheduleAutoInstallCheckAfterHiddenDelay } from "./updates/index.ts";
 import { applyDesktopAppearanceToWindow, DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./window-appearance.ts";
 import { endWindowedFocusSuppression, syncDockVisibility } from "./windowed-manager.ts";
 
@@ -123,13 +123,13 @@ export function createWindow(relativePath?: string): BrowserWindow {
     if (!holdsSlot()) return;
     disarmMainWindowBlurClose();
     state.mainWindowHiddenAt ||= Date.now();
-    shellOperations.scheduleAutoInstallCheckAfterHiddenDelay();
+    scheduleAutoInstallCheckAfterHiddenDelay();
     syncDockVisibility();
   });
   window.on("show", () => {
     if (!holdsSlot()) return;
     state.mainWindowHiddenAt = 0;
-    shellOperations.clearAutoInstallCheckTimer();
+    clearAutoInstallCheckTimer();
     syncDockVisibility();
   });
   // On macOS the notices of the whole workspace decide, which know the other application too.

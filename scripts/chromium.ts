@@ -1,4 +1,7 @@
-/** Finds the Chromium that tests and the stand-in runtime use, and installs it where that can be done unasked. */
+/**
+ * Finds the Chromium that tests and the stand-in runtime use, and installs it where that can be done unasked. Knows also
+ * whether it can show windows here.
+ */
 import { spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
@@ -17,6 +20,12 @@ const KNOWN_PLACES: Partial<Record<NodeJS.Platform, string[]>> = {
       : [];
   }),
 };
+
+/** Whether windows can be shown; `DOVENIX_HEADLESS` says no where they could be. */
+export function hasDisplay(): boolean {
+  if (process.env.DOVENIX_HEADLESS) return false;
+  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}
 
 function isProgram(file: string): boolean {
   try {

@@ -1,13 +1,9 @@
 /** `npm start`: builds what changed, starts the account server and opens the application. */
 import { startAccountServer } from "./account-server.ts";
 import { build } from "./build.ts";
-import { requireChromium } from "./chromium.ts";
+import { hasDisplay, requireChromium } from "./chromium.ts";
 import { findElectron } from "./electron.ts";
 import { endAll, endAllOnSignals, ended, start } from "./processes.ts";
-
-function hasDisplay(): boolean {
-  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
-}
 
 /** Arguments go on to the application, such as "--windowed" or a deep link. */
 export async function main(args: string[]): Promise<void> {
@@ -33,9 +29,7 @@ export async function main(args: string[]): Promise<void> {
       start(process.execPath, ["build/desktop/main-chromium.js", "--windowed", ...args], {
         env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
       });
-  console.log(
-    `Dovenix is starting. Its account server is at ${server.address}; mail lands in ${server.address}/outbox`,
-  );
+  console.log(`The account server is at ${server.address}; mail lands in ${server.address}/outbox`);
   process.exitCode = await ended(application);
   await endAll();
 }

@@ -62,14 +62,6 @@ class Dock {
   isVisible(): boolean {
     return this.#visible;
   }
-
-  setIcon(): void {
-    record("app.dock.setIcon");
-  }
-
-  setMenu(): void {
-    record("app.dock.setMenu");
-  }
 }
 
 class Application extends RuntimeEmitter {
@@ -189,14 +181,6 @@ class Application extends RuntimeEmitter {
     void this.#whenReady.then(() => {
       this.emit("second-instance", createEvent(), argv, workingDirectory, additionalData);
     });
-  }
-
-  hasSingleInstanceLock(): boolean {
-    return this.#lock.isHeld;
-  }
-
-  releaseSingleInstanceLock(): void {
-    this.#lock.release();
   }
 
   quit(): void {
@@ -320,26 +304,10 @@ class Application extends RuntimeEmitter {
     return Intl.DateTimeFormat().resolvedOptions().locale;
   }
 
-  getSystemLocale(): string {
-    return this.getLocale();
-  }
-
-  getPreferredSystemLanguages(): string[] {
-    return [this.getLocale()];
-  }
-
   setAsDefaultProtocolClient(protocol: string, path?: string, args?: string[]): boolean {
     record("app.setAsDefaultProtocolClient", protocol, path, args);
     this.#protocols.add(protocol);
     return true;
-  }
-
-  removeAsDefaultProtocolClient(protocol: string): boolean {
-    return this.#protocols.delete(protocol);
-  }
-
-  isDefaultProtocolClient(protocol: string): boolean {
-    return this.#protocols.has(protocol);
   }
 
   focus(options?: { steal: boolean }): void {
@@ -348,34 +316,6 @@ class Application extends RuntimeEmitter {
 
   hide(): void {
     record("app.hide");
-  }
-
-  show(): void {
-    record("app.show");
-  }
-
-  setAppUserModelId(id: string): void {
-    record("app.setAppUserModelId", id);
-  }
-
-  setActivationPolicy(policy: string): void {
-    record("app.setActivationPolicy", policy);
-  }
-
-  setAboutPanelOptions(options: object): void {
-    record("app.setAboutPanelOptions", options);
-  }
-
-  setLoginItemSettings(settings: object): void {
-    record("app.setLoginItemSettings", settings);
-  }
-
-  enableSandbox(): void {
-    record("app.enableSandbox");
-  }
-
-  disableHardwareAcceleration(): void {
-    this.commandLine.appendSwitch("disable-gpu");
   }
 }
 

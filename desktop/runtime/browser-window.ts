@@ -5,7 +5,6 @@
 import type { Page } from "playwright";
 import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
-import type { Menu } from "./menu.ts";
 import type { NativeImage } from "./native-image.ts";
 import { NativeWindow } from "./native-window.ts";
 import { record } from "./records.ts";
@@ -15,8 +14,6 @@ import { WebContents, type WebPreferences } from "./web-contents.ts";
 export interface WindowOptions extends Partial<Rectangle> {
   minWidth?: number;
   minHeight?: number;
-  maxWidth?: number;
-  maxHeight?: number;
   show?: boolean;
   title?: string;
   closable?: boolean;
@@ -84,7 +81,6 @@ export class BrowserWindow extends RuntimeEmitter {
   readonly webContents: WebContents;
   readonly #options: WindowOptions;
   readonly #minimum: { width: number; height: number };
-  readonly #maximum: { width: number; height: number };
   #native: NativeWindow | undefined;
   #page: Page | undefined;
   #target = "";
@@ -122,7 +118,6 @@ export class BrowserWindow extends RuntimeEmitter {
     if (!app.isReady()) throw new Error("Cannot create BrowserWindow before app is ready");
     this.#options = { ...options };
     this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
-    this.#maximum = { width: options.maxWidth ?? Infinity, height: options.maxHeight ?? Infinity };
     this.#title = options.title ?? app.getName();
     this.#bounds = { x: 0, y: 0, width: options.width ?? 800, height: options.height ?? 600 };
     const { x, y } = this.#centered();
@@ -384,10 +379,6 @@ export class BrowserWindow extends RuntimeEmitter {
     };
   }
 
-  center(): void {
-    this.setBounds(this.#centered());
-  }
-
   #changeBounds(bounds: Rectangle): void {
     const before = this.#bounds;
     const resized = before.width !== bounds.width || before.height !== bounds.height;
@@ -400,12 +391,11 @@ export class BrowserWindow extends RuntimeEmitter {
 
   setBounds(bounds: Partial<Rectangle>, _animate?: boolean): void {
     const { x, y, width, height } = { ...this.#bounds, ...bounds };
-    const within = (size: number, least: number, most: number) => Math.round(Math.max(1, least, Math.min(most, size)));
     this.#changeBounds({
       x: Math.round(x),
       y: Math.round(y),
-      width: within(width, this.#minimum.width, this.#maximum.width),
-      height: within(height, this.#minimum.height, this.#maximum.height),
+      width: Math.round(Math.max(1, this.#minimum.width, width)),
+      height: Math.round(Math.max(1, this.#minimum.height, height)),
     });
     this.#place();
   }
@@ -416,55 +406,8 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#maximized ? { ...display().workArea } : { ...this.#bounds };
   }
 
-  getNormalBounds(): Rectangle {
-    return { ...this.#bounds };
-  }
-
-  /** Windows of the runtime have no frame: the page fills them. */
-  getContentBounds(): Rectangle {
-    return this.getBounds();
-  }
-
-  setContentBounds(bounds: Rectangle): void {
-    this.setBounds(bounds);
-  }
-
-  getSize(): [number, number] {
-    const { width, height } = this.getBounds();
-    return [width, height];
-  }
-
-  setSize(width: number, height: number): void {
-    this.setBounds({ width, height });
-  }
-
-  getContentSize(): [number, number] {
-    return this.getSize();
-  }
-
-  setContentSize(width: number, height: number): void {
-    this.setBounds({ width, height });
-  }
-
-  getPosition(): [number, number] {
-    const { x, y } = this.getBounds();
-    return [x, y];
-  }
-
-  setPosition(x: number, y: number): void {
-    this.setBounds({ x, y });
-  }
-
   setMinimumSize(width: number, height: number): void {
     Object.assign(this.#minimum, { width, height });
-  }
-
-  getMinimumSize(): [number, number] {
-    return [this.#minimum.width, this.#minimum.height];
-  }
-
-  setMaximumSize(width: number, height: number): void {
-    Object.assign(this.#maximum, { width: width || Infinity, height: height || Infinity });
   }
 
   setAlwaysOnTop(alwaysOnTop: boolean, level = "floating", relativeLevel = 0): void {
@@ -500,10 +443,6 @@ export class BrowserWindow extends RuntimeEmitter {
     this.webContents.setBackgroundColor(backgroundColor).catch(() => {});
   }
 
-  getBackgroundColor(): string {
-    return this.#options.backgroundColor ?? "#FFFFFF";
-  }
-
   setHasShadow(hasShadow: boolean): void {
     this.#options.hasShadow = hasShadow;
   }
@@ -521,53 +460,13 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#options.focusable ?? true;
   }
 
-  setClosable(closable: boolean): void {
-    this.#options.closable = closable;
-  }
-
   isClosable(): boolean {
     return this.#options.closable ?? true;
-  }
-
-  setResizable(resizable: boolean): void {
-    this.#options.resizable = resizable;
-  }
-
-  isResizable(): boolean {
-    return this.#options.resizable ?? true;
-  }
-
-  setMaximizable(maximizable: boolean): void {
-    this.#options.maximizable = maximizable;
-  }
-
-  isMaximizable(): boolean {
-    return this.#options.maximizable ?? true;
-  }
-
-  setMinimizable(minimizable: boolean): void {
-    this.#options.minimizable = minimizable;
-  }
-
-  isMinimizable(): boolean {
-    return this.#options.minimizable ?? true;
-  }
-
-  setFullScreenable(fullscreenable: boolean): void {
-    this.#options.fullscreenable = fullscreenable;
-  }
-
-  isFullScreenable(): boolean {
-    return this.#options.fullscreenable ?? true;
   }
 
   setVisibleOnAllWorkspaces(visible: boolean, options?: object): void {
     this.#options["visibleOnAllWorkspaces"] = visible;
     record("window.setVisibleOnAllWorkspaces", this.id, visible, options);
-  }
-
-  isVisibleOnAllWorkspaces(): boolean {
-    return this.#options["visibleOnAllWorkspaces"] === true;
   }
 
   setVibrancy(type: string | null, options?: object): void {
@@ -583,50 +482,6 @@ export class BrowserWindow extends RuntimeEmitter {
   setWindowButtonVisibility(visible: boolean): void {
     this.#options["windowButtons"] = visible;
     record("window.setWindowButtonVisibility", this.id, visible);
-  }
-
-  setSkipTaskbar(skip: boolean): void {
-    record("window.setSkipTaskbar", this.id, skip);
-  }
-
-  setAspectRatio(ratio: number): void {
-    record("window.setAspectRatio", this.id, ratio);
-  }
-
-  setIgnoreMouseEvents(ignore: boolean, options?: object): void {
-    record("window.setIgnoreMouseEvents", this.id, ignore, options);
-  }
-
-  setIcon(_icon: NativeImage | string): void {
-    record("window.setIcon", this.id);
-  }
-
-  setMenu(menu: Menu | null): void {
-    record("window.setMenu", this.id, menu?.read() ?? null);
-  }
-
-  removeMenu(): void {
-    this.setMenu(null);
-  }
-
-  setMenuBarVisibility(visible: boolean): void {
-    record("window.setMenuBarVisibility", this.id, visible);
-  }
-
-  setAutoHideMenuBar(hide: boolean): void {
-    record("window.setAutoHideMenuBar", this.id, hide);
-  }
-
-  moveTop(): void {
-    record("window.moveTop", this.id);
-  }
-
-  invalidateShadow(): void {
-    record("window.invalidateShadow", this.id);
-  }
-
-  getParentWindow(): BrowserWindow | null {
-    return this.#options.parent ?? null;
   }
 
   getMediaSourceId(): string {

@@ -6,7 +6,7 @@ import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import type { Duplex } from "node:stream";
 import type { BrowserContext, CDPSession, Page } from "playwright";
-import { findChromium } from "../../scripts/chromium.ts";
+import { findChromium, hasDisplay } from "../../scripts/chromium.ts";
 import { DebuggingPipe } from "./debugging-pipe.ts";
 
 const START_TIMEOUT = 30_000;
@@ -27,12 +27,6 @@ export interface ChromiumOptions {
   profile: string;
   /** Further command-line switches. */
   switches: string[];
-}
-
-/** Whether windows can be shown; without a display Chromium runs headless and behaves alike. */
-export function hasDisplay(): boolean {
-  if (process.env.DOVENIX_HEADLESS) return false;
-  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
 
 /** The started program, before anybody speaks to it. */
@@ -146,6 +140,7 @@ export class Chromium {
 }
 
 function startProcess(program: string, { profile, switches }: ChromiumOptions): ChromiumProcess {
+  // Without a display Chromium behaves alike.
   const headless = !hasDisplay();
   const commonSwitches = [`--user-data-dir=${profile}`, "--no-first-run", "--no-default-browser-check"];
   if (process.getuid?.() === 0) commonSwitches.push("--no-sandbox", "--test-type");

@@ -15,7 +15,7 @@ import { type Rectangle, screen } from "./screen.ts";
 import { session } from "./session.ts";
 import { refuseExternalAddresses } from "./shell.ts";
 import { listShortcuts, pressShortcut, setShortcutTaken } from "./shortcuts.ts";
-import { powerMonitor, systemPreferences } from "./system.ts";
+import { systemPreferences } from "./system.ts";
 import { getTray, type Tray, type TrayState } from "./tray.ts";
 
 function findWindow(id: number): BrowserWindow {
@@ -72,8 +72,6 @@ export const control = {
   setDark: (dark: boolean): void => nativeTheme.setSystemDark(dark),
   setDisplays: (displays: { bounds: Rectangle; workArea: Rectangle; scaleFactor?: number }[]): void =>
     screen.setDisplays(displays),
-  movePointer: (point: { x: number; y: number }): void => screen.movePointer(point),
-  sendPowerEvent: (name: string): void => void powerMonitor.emit(name),
   sendWorkspaceNotification: (name: string, info: Record<string, unknown>): void =>
     systemPreferences.sendWorkspaceNotification(name, info),
   setProtectedStorage,

@@ -5,7 +5,7 @@
 import { BrowserWindow } from "./browser-window.ts";
 import { record } from "./records.ts";
 
-type Kind = "message" | "open" | "save";
+type Kind = "message" | "open";
 
 interface DialogOptions {
   title?: string;
@@ -62,10 +62,6 @@ export const dialog = {
   async showOpenDialog(...args: Parameters<typeof show>[1]): Promise<{ canceled: boolean; filePaths: string[] }> {
     const filePaths = chosenFiles(await show("open", args));
     return { canceled: filePaths.length === 0, filePaths };
-  },
-  async showSaveDialog(...args: Parameters<typeof show>[1]): Promise<{ canceled: boolean; filePath: string }> {
-    const [filePath = ""] = chosenFiles(await show("save", args));
-    return { canceled: !filePath, filePath };
   },
   showErrorBox(title: string, content: string): void {
     record("dialog.showErrorBox", title, content);

@@ -25,17 +25,6 @@ export class MessageReceiver extends EventEmitter {
     this.#handlers.set(channel, handler);
   }
 
-  handleOnce(channel: string, handler: MessageHandler): void {
-    this.handle(channel, (event, ...args) => {
-      this.removeHandler(channel);
-      return handler(event, ...args);
-    });
-  }
-
-  removeHandler(channel: string): void {
-    this.#handlers.delete(channel);
-  }
-
   findHandler(channel: string): MessageHandler | undefined {
     return this.#handlers.get(channel);
   }

@@ -80,14 +80,6 @@ export class Menu extends EventEmitter {
     this.items.push(item);
   }
 
-  getMenuItemById(id: string): MenuItem | null {
-    for (const item of this.items) {
-      const found = item.id === id ? item : item.submenu?.getMenuItemById(id);
-      if (found) return found;
-    }
-    return null;
-  }
-
   popup(options: { callback?: () => void } = {}): void {
     openMenu = this;
     this.emit("menu-will-show", createEvent());

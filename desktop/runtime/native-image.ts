@@ -134,8 +134,4 @@ export const nativeImage = {
     }
     return new NativeImage({ width, height, data }, { width: width / scaleFactor, height: height / scaleFactor });
   },
-  createFromDataURL(address: string): NativeImage {
-    const [, content] = /^data:image\/\w+;base64,(.*)$/.exec(address) ?? [];
-    return content ? nativeImage.createFromBuffer(Buffer.from(content, "base64")) : new NativeImage();
-  },
 };

@@ -2,56 +2,31 @@
 import type { Chromium } from "./chromium.ts";
 import { RuntimeEmitter } from "./events.ts";
 
-type ThemeSource = "system" | "light" | "dark";
-
 class NativeTheme extends RuntimeEmitter {
-  #systemIsDark = false;
-  #source: ThemeSource = "system";
-  #follow: (dark: boolean) => void = () => {};
+  #isDark = false;
+  #chromium: Chromium | undefined;
 
   constructor() {
     super("the system's theme", ["updated"]);
   }
 
-  /** Reads the system's colours from Chromium and keeps its pages in step from then on. */
+  /** Reads the system's colours from Chromium. */
   async read(chromium: Chromium): Promise<void> {
+    this.#chromium = chromium;
     const page = chromium.context.pages()[0]!;
-    this.#systemIsDark = await page.evaluate(() => matchMedia("(prefers-color-scheme: dark)").matches);
-    this.#follow = (dark) => {
-      const colorScheme = dark ? "dark" : "light";
-      for (const open of chromium.context.pages()) open.emulateMedia({ colorScheme }).catch(() => {});
-    };
-    chromium.context.on("page", () => {
-      if (this.#source !== "system") this.#follow(this.shouldUseDarkColors);
-    });
+    this.#isDark = await page.evaluate(() => matchMedia("(prefers-color-scheme: dark)").matches);
   }
 
   get shouldUseDarkColors(): boolean {
-    return this.#source === "system" ? this.#systemIsDark : this.#source === "dark";
+    return this.#isDark;
   }
 
-  get themeSource(): ThemeSource {
-    return this.#source;
-  }
-
-  set themeSource(source: ThemeSource) {
-    this.#change(() => {
-      this.#source = source;
-    });
-  }
-
-  /** Switches the system itself, as its settings do. */
-  setSystemDark(dark: boolean): void {
-    this.#change(() => {
-      this.#systemIsDark = dark;
-    });
-  }
-
-  #change(change: () => void): void {
-    const before = this.shouldUseDarkColors;
-    change();
-    if (this.shouldUseDarkColors === before) return;
-    this.#follow(this.shouldUseDarkColors);
+  /** Switches the system, as its settings do; the pages that are open follow. */
+  setSystemDark(isDark: boolean): void {
+    if (isDark === this.#isDark) return;
+    this.#isDark = isDark;
+    const colorScheme = isDark ? "dark" : "light";
+    for (const page of this.#chromium?.context.pages() ?? []) page.emulateMedia({ colorScheme }).catch(() => {});
     this.emit("updated");
   }
 }

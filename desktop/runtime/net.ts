@@ -1,40 +1,7 @@
-/** Requests of the main process itself, and its reading of local files with their content types. */
+/** Requests of the main process itself, which the update engine makes. */
 import { EventEmitter } from "node:events";
-import { readFile } from "node:fs/promises";
 import { type ClientRequest, request as httpRequest, type IncomingMessage, type RequestOptions } from "node:http";
 import { request as httpsRequest } from "node:https";
-import { extname } from "node:path";
-import { fileURLToPath } from "node:url";
-
-const CONTENT_TYPES: Record<string, string> = {
-  ".css": "text/css",
-  ".gif": "image/gif",
-  ".html": "text/html",
-  ".ico": "image/x-icon",
-  ".jpeg": "image/jpeg",
-  ".jpg": "image/jpeg",
-  ".js": "text/javascript",
-  ".json": "application/json",
-  ".map": "application/json",
-  ".mjs": "text/javascript",
-  ".mp3": "audio/mpeg",
-  ".mp4": "video/mp4",
-  ".png": "image/png",
-  ".svg": "image/svg+xml",
-  ".txt": "text/plain",
-  ".wasm": "application/wasm",
-  ".webmanifest": "application/manifest+json",
-  ".webp": "image/webp",
-  ".woff": "font/woff",
-  ".woff2": "font/woff2",
-};
-
-async function readLocalFile(address: URL): Promise<Response> {
-  const file = fileURLToPath(address);
-  const content = await readFile(file);
-  const type = CONTENT_TYPES[extname(file).toLowerCase()] ?? "application/octet-stream";
-  return new Response(new Uint8Array(content), { headers: { "content-type": type } });
-}
 
 type NetRequestOptions = RequestOptions & { url?: string; redirect?: "follow" | "error" | "manual" };
 
@@ -59,10 +26,6 @@ class NetRequest extends EventEmitter {
 
   setHeader(name: string, value: string): void {
     this.#headers[name.toLowerCase()] = value;
-  }
-
-  getHeader(name: string): string | undefined {
-    return this.#headers[name.toLowerCase()];
   }
 
   removeHeader(name: string): void {
@@ -123,10 +86,5 @@ class NetRequest extends EventEmitter {
 }
 
 export const net = {
-  fetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
-    const address = new URL(input instanceof Request ? input.url : input);
-    return address.protocol === "file:" ? readLocalFile(address) : fetch(input, init);
-  },
   request: (options: NetRequestOptions | string): NetRequest => new NetRequest(options),
-  isOnline: (): boolean => true,
 };

@@ -57,10 +57,4 @@ export const protocol = {
     }
     handlers.set(scheme, handler);
   },
-  unhandle(scheme: string): void {
-    handlers.delete(scheme);
-  },
-  isProtocolHandled(scheme: string): boolean {
-    return handlers.has(scheme) || ["http", "https", "file"].includes(scheme);
-  },
 };

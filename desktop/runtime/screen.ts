@@ -36,8 +36,6 @@ function distance(point: { x: number; y: number }, area: Rectangle): number {
 
 class Screen extends RuntimeEmitter {
   #displays: Display[] = [];
-  /** No page tells where the pointer is outside it; a test moves it. */
-  #pointer = { x: 0, y: 0 };
 
   constructor() {
     super("the screen", ["display-added", "display-removed", "display-metrics-changed"]);
@@ -73,10 +71,6 @@ class Screen extends RuntimeEmitter {
     this.emit("display-metrics-changed", {}, this.#displays[0], ["bounds", "workArea"]);
   }
 
-  getAllDisplays(): Display[] {
-    return [...this.#displays];
-  }
-
   getPrimaryDisplay(): Display {
     const primary = this.#displays[0];
     if (!primary) throw new Error("The screen can't be asked before the application is ready.");
@@ -96,14 +90,6 @@ class Screen extends RuntimeEmitter {
       (found, display) => (distance(point, display.bounds) < distance(point, found.bounds) ? display : found),
       this.getPrimaryDisplay(),
     );
-  }
-
-  getCursorScreenPoint(): { x: number; y: number } {
-    return { ...this.#pointer };
-  }
-
-  movePointer(point: { x: number; y: number }): void {
-    this.#pointer = { ...point };
   }
 }
 

@@ -1,6 +1,5 @@
 /** The pages' web profile: its request rules, permissions and stored data. Windows live in the default one. */
 import type { Chromium } from "./chromium.ts";
-import { record } from "./records.ts";
 import { protocol, toStandIn } from "./scheme.ts";
 import type { WebContents } from "./web-contents.ts";
 import { WebRequest } from "./web-request.ts";
@@ -27,23 +26,14 @@ const PERMISSIONS = {
 export class Session {
   readonly webRequest = new WebRequest();
   readonly protocol = protocol;
-  readonly #partition: string;
   #check: CheckHandler | null = null;
   #request: RequestHandler | null = null;
   #displayMedia: DisplayMediaHandler | null = null;
   #chromium: Chromium | undefined;
 
-  constructor(partition: string) {
-    this.#partition = partition;
-  }
-
   /** The running Chromium, once there is one; only the default session has any. */
   connect(chromium: Chromium): void {
     this.#chromium = chromium;
-  }
-
-  isPersistent(): boolean {
-    return this.#partition === "" || this.#partition.startsWith("persist:");
   }
 
   setPermissionCheckHandler(handler: CheckHandler | null): void {
@@ -94,27 +84,15 @@ export class Session {
     });
     return granted ? "The Chromium runtime captures no display." : "Permission denied";
   }
-
-  async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
-    const origin = toStandIn(options.origin ?? "*");
-    await this.#chromium?.session.send("Storage.clearDataForOrigin", {
-      origin,
-      storageTypes: options.storages?.join(",") ?? "all",
-    });
-  }
-
-  flushStorageData(): void {
-    record("session.flushStorageData");
-  }
 }
 
 const partitions = new Map<string, Session>();
 
 export const session = {
-  defaultSession: new Session(""),
+  defaultSession: new Session(),
   fromPartition(partition: string): Session {
     if (!partition) return session.defaultSession;
-    const known = partitions.get(partition) ?? new Session(partition);
+    const known = partitions.get(partition) ?? new Session();
     partitions.set(partition, known);
     return known;
   },

@@ -26,10 +26,4 @@ export const shell = {
       opener.unref();
     });
   },
-  showItemInFolder(file: string): void {
-    record("shell.showItemInFolder", file);
-  },
-  beep(): void {
-    record("shell.beep");
-  },
 };

@@ -49,10 +49,6 @@ export const globalShortcut = {
     registered.set(shortcut, callback);
     return true;
   },
-  registerAll(accelerators: string[], callback: () => void): void {
-    for (const accelerator of accelerators) globalShortcut.register(accelerator, callback);
-  },
-  isRegistered: (accelerator: string): boolean => registered.has(normalizeAccelerator(accelerator)),
   unregister(accelerator: string): void {
     registered.delete(normalizeAccelerator(accelerator));
   },

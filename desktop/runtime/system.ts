@@ -1,17 +1,6 @@
 /** Small services of the system that a plain Chromium has no part in. A test sends their events. */
 import { EventEmitter } from "node:events";
-import { RuntimeEmitter } from "./events.ts";
 import { record } from "./records.ts";
-
-export const powerMonitor = new RuntimeEmitter("the power monitor", [
-  "lock-screen",
-  "on-ac",
-  "on-battery",
-  "resume",
-  "shutdown",
-  "suspend",
-  "unlock-screen",
-]);
 
 type NoticeHandler = (name: string, info: Record<string, unknown>, object: string) => void;
 
@@ -37,10 +26,6 @@ class SystemPreferences {
   isTrustedAccessibilityClient(prompt: boolean): boolean {
     record("systemPreferences.isTrustedAccessibilityClient", prompt);
     return this.#trusted;
-  }
-
-  setTrustedAccessibilityClient(trusted: boolean): void {
-    this.#trusted = trusted;
   }
 }
 

@@ -5,7 +5,6 @@ import { NativeImage, nativeImage } from "./native-image.ts";
 
 export interface TrayState {
   toolTip: string;
-  title: string;
   /** The icon as a data address, to compare and to look at. */
   image: string;
   isTemplateImage: boolean;
@@ -17,7 +16,6 @@ const trays = new Set<Tray>();
 export class Tray extends RuntimeEmitter {
   #image: NativeImage;
   #toolTip = "";
-  #title = "";
   #menu: Menu | null = null;
   /** The menu of the latest pop-up, for applications that set none. */
   #shown: Menu | undefined;
@@ -42,10 +40,6 @@ export class Tray extends RuntimeEmitter {
 
   setToolTip(toolTip: string): void {
     this.#toolTip = toolTip;
-  }
-
-  setTitle(title: string): void {
-    this.#title = title;
   }
 
   setContextMenu(menu: Menu | null): void {
@@ -73,7 +67,6 @@ export class Tray extends RuntimeEmitter {
   read(): TrayState {
     return {
       toolTip: this.#toolTip,
-      title: this.#title,
       image: this.#image.toDataURL(),
       isTemplateImage: this.#image.isTemplateImage(),
       menu: this.menu?.read() ?? [],

@@ -98,7 +98,6 @@ export class WebContents extends RuntimeEmitter {
   #destroyed = false;
   #audible = false;
   #muted = false;
-  #toolsOpen = false;
   #windowOpenHandler: WindowOpenHandler | undefined;
 
   constructor(preferences: WebPreferences, owner: ContentsOwner) {
@@ -467,10 +466,6 @@ export class WebContents extends RuntimeEmitter {
     this.#reload(false);
   }
 
-  reloadIgnoringCache(): void {
-    this.#reload(true);
-  }
-
   #reload(ignoreCache: boolean): void {
     if (this.#crashed) {
       void this.loadURL(this.getURL());
@@ -480,24 +475,12 @@ export class WebContents extends RuntimeEmitter {
     this.#cdp?.send("Page.reload", { ignoreCache }).catch((error) => this.#failLoad(this.getURL(), String(error)));
   }
 
-  stop(): void {
-    this.#cdp?.send("Page.stopLoading").catch(() => {});
-  }
-
   getURL(): string {
     return this.mainFrame.url;
   }
 
-  isLoading(): boolean {
-    return this.#loading;
-  }
-
   isLoadingMainFrame(): boolean {
     return this.#loading;
-  }
-
-  isCrashed(): boolean {
-    return this.#crashed;
   }
 
   isDestroyed(): boolean {
@@ -508,51 +491,10 @@ export class WebContents extends RuntimeEmitter {
     return this.#audible && !this.#muted;
   }
 
-  isAudioMuted(): boolean {
-    return this.#muted;
-  }
-
-  setAudioMuted(muted: boolean): void {
-    this.#muted = muted;
-    record("webContents.setAudioMuted", muted);
-  }
-
-  setBackgroundThrottling(allowed: boolean): void {
-    record("webContents.setBackgroundThrottling", allowed);
-  }
-
-  setVisualZoomLevelLimits(minimum: number, maximum: number): Promise<void> {
-    record("webContents.setVisualZoomLevelLimits", minimum, maximum);
-    return Promise.resolve();
-  }
-
   /** In a window with a display the user opens the tools with F12; no command of the debugging protocol does. */
   openDevTools(options?: object): void {
     record("webContents.openDevTools", options);
-    this.#toolsOpen = true;
     this.emit("devtools-opened");
-  }
-
-  closeDevTools(): void {
-    if (!this.#toolsOpen) return;
-    this.#toolsOpen = false;
-    this.emit("devtools-closed");
-  }
-
-  isDevToolsOpened(): boolean {
-    return this.#toolsOpen;
-  }
-
-  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
-    const cdp = await this.#attached;
-    const { result, exceptionDetails } = await cdp.send("Runtime.evaluate", {
-      expression: code,
-      awaitPromise: true,
-      returnByValue: true,
-      userGesture,
-    });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value;
   }
 
   async capturePage(area?: { x: number; y: number; width: number; height: number }): Promise<NativeImage> {

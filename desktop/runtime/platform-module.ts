@@ -1,0 +1,22 @@
+/** The members of the module that the runtime stands in for. What is missing here fails by its name. */
+export { app } from "./application.ts";
+export { BrowserWindow } from "./browser-window.ts";
+export { desktopCapturer } from "./desktop-capturer.ts";
+export { dialog } from "./dialogs.ts";
+export { ipcMain } from "./ipc.ts";
+export { Menu, MenuItem } from "./menu.ts";
+export { nativeImage } from "./native-image.ts";
+export { nativeTheme } from "./native-theme.ts";
+export { net } from "./net.ts";
+export { safeStorage } from "./protected-storage.ts";
+export { protocol } from "./scheme.ts";
+export { screen } from "./screen.ts";
+export { session } from "./session.ts";
+export { shell } from "./shell.ts";
+export { globalShortcut } from "./shortcuts.ts";
+export { autoUpdater, systemPreferences } from "./system.ts";
+export { Tray } from "./tray.ts";
+export { webContents } from "./web-contents.ts";
+
+/** Only some builds of the platform carry the component service; this runtime is none of them. */
+export const components = undefined;
