@@ -9,6 +9,17 @@ import { findChromium } from "./scripts/chromium.ts";
 /** Made anew for each project: Vitest empties the record that it is given. */
 const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
 
+/** How long tests wait for something. A busy machine makes them wait, not fail. */
+const PATIENCE = 30_000;
+
+const shared = {
+  setupFiles: ["tests/patience.ts"],
+  provide: { patience: PATIENCE },
+  expect: { poll: { timeout: PATIENCE } },
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+};
+
 const PROGRAM_TESTS = [
   "tests/**/*.test.ts",
   "desktop/{application,safe-file}.test.ts",
@@ -23,19 +34,19 @@ export default defineConfig({
       {
         define: define(),
         test: {
+          ...shared,
           name: "node",
           include: ["**/*.test.ts"],
           exclude: ["**/node_modules/**", "build/**", "**/*.page.test.ts", ...PROGRAM_TESTS],
-          testTimeout: 20_000,
         },
       },
       {
         define: define(),
         test: {
+          ...shared,
           name: "program",
           include: PROGRAM_TESTS,
           exclude: ["**/*.page.test.ts"],
-          testTimeout: 60_000,
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },
@@ -43,6 +54,7 @@ export default defineConfig({
       {
         define: define(),
         test: {
+          ...shared,
           name: "page",
           include: ["**/*.page.test.ts"],
           exclude: ["**/node_modules/**", "build/**"],

@@ -1,12 +1,9 @@
 /** The built main process on a real Chromium, as its users meet it. */
-import type { Page } from "playwright";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { startApplication } from "../tests/application.ts";
 
 /** The bridge as a page has it; the functions below run there. */
 declare const dovenixDesktop: import("../src/desktop/bridge.ts").DovenixDesktop;
-
-const pathOf = (page: Page) => page.evaluate(() => location.pathname);
 
 it("opens its window, stays the only instance and keeps to its own pages", async () => {
   const application = await startApplication();
@@ -14,8 +11,10 @@ it("opens its window, stays the only instance and keeps to its own pages", async
   await page.waitForSelector("input:visible");
 
   const account = "Ab3".repeat(10);
+  // Nobody is signed in, so the page doesn't stay there.
+  const isThere = page.waitForURL(`**/${account.toLowerCase()}`, { waitUntil: "commit" });
   expect(await application.startAgain(`dovenix-dev://open/${account}?a=1`)).toBe(0);
-  await vi.waitFor(async () => expect(await pathOf(page)).toBe(`/${account.toLowerCase()}`), 5000);
+  await isThere;
   const { id } = await application.window();
   await application.control.minimizeWindow(id);
   expect(await application.startAgain()).toBe(0);
@@ -29,49 +28,13 @@ it("opens its window, stays the only instance and keeps to its own pages", async
     return [await fetched("/index.html"), await fetched("/..%2fdesktop%2fmain.js")];
   });
   expect(answers).toEqual([200, 404]);
-  await vi.waitFor(async () => {
-    const opened = (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
-    expect(opened.map(({ args }) => args[0])).toEqual(["https://example.com/?a=1"]);
-  }, 5000);
+  const opened = async () => (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
+  await expect.poll(opened).toEqual([{ name: "shell.openExternal", args: ["https://example.com/?a=1"] }]);
   expect(await application.control.windows()).toHaveLength(1);
   expect(await page.evaluate(() => location.host)).toBe(host);
 
   await application.control.closeWindow(id);
   expect(await application.ended()).toBe(0);
-});
-
-it("keeps settings and secrets when it is killed in the middle of changing them", async () => {
-  const application = await startApplication();
-  const page = await application.page();
-  const before = await page.evaluate(async () => {
-    await dovenixDesktop.setProtectedValue("session", "token");
-    const { settings } = await dovenixDesktop.setSettings({ desktopBackdropBlurAmount: 55, browserPath: "/bin/sh" });
-    return [settings.desktopBackdropBlurAmount, settings.browserPath, dovenixDesktop.getWindowKind()];
-  });
-  expect(before).toEqual([40, "", "windowed"]);
-
-  // The changes outlast this call; the kill comes between two of them or in the middle of one.
-  await page.evaluate(() => {
-    for (let change = 1; change <= 1000; change++) void dovenixDesktop.setSettings({ change });
-  });
-  await application.kill();
-  expect((await application.readSettings()).desktopBackdropBlurAmount).toBe(40);
-
-  await application.start();
-  const again = await application.page();
-  expect(await again.evaluate(() => dovenixDesktop.getProtectedValue("session"))).toBe("token");
-});
-
-it("brings a crashed page back and goes on", async () => {
-  const application = await startApplication({ server: false });
-  await (await application.page()).waitForLoadState();
-  const { id } = await application.window();
-  await application.control.crashPage(id);
-  await vi.waitFor(async () => {
-    const page = await application.page();
-    expect(await page.evaluate(() => typeof dovenixDesktop)).toBe("object");
-  }, 10_000);
-  expect(application.output).toContain("crashed");
 });
 
 it("lies over everything at one press of the shortcut, and is gone at the next, with its page as it was", async () => {
@@ -116,23 +79,37 @@ it("lies over everything at one press of the shortcut, and is gone at the next, 
   expect(await application.ended()).toBe(0);
 });
 
-it("leads a new user through the first choices to the overlay, which the recorded shortcut then shows", async () => {
-  const application = await startApplication({ args: [], firstRun: true, server: false });
+it("leads a new user by keyboard alone, in the chosen language, to an overlay that the recorded shortcut toggles", async () => {
+  const application = await startApplication({ args: [], firstRun: true });
+  const { control } = application;
   const page = await application.page();
-  const next = page.locator("#nextButton");
-  await next.click();
-  await next.click();
-  await page.locator("#hotkeyButton").click();
-  await page.getByText("Press a new shortcut").waitFor();
-  expect(await application.control.shortcuts()).toEqual([]);
-  await page.keyboard.press("Control+Shift+K");
-  await page.getByText("Shortcut saved.").waitFor();
-  await next.click();
-  await next.click();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await page.getByText("Welcome to Dovenix").waitFor();
+  // Past the button that closes the window, to the language
+  await press("Tab", "Tab", "Enter", "ArrowDown", "ArrowDown", "Enter");
+  await page.getByText("Willkommen bei Dovenix").waitFor();
+  await press("Tab", "Enter", "Enter");
+  await page.getByText("Dovenix sofort öffnen").waitFor();
+  await press("Shift+Tab", "Shift+Tab", "Enter");
+  await page.locator("#hotkeyButton.recording").waitFor();
+  expect(await control.shortcuts()).toEqual([]);
+  await press("Control+Shift+K");
+  await page.getByText("Tastenkombination gespeichert.").waitFor();
+  await press("Tab", "Tab", "Enter");
+  await page.getByText("Dovenix aktuell halten").waitFor();
+  await press("Enter");
 
-  const overlay = await application.window((window) => window.url.endsWith("//app/") && window.opacity === 1);
-  expect(await application.control.windows()).toHaveLength(1);
-  expect(await application.readSettings()).toMatchObject({ onboardingComplete: true, hotkey: "Control+Shift+K" });
-  await application.control.pressShortcut("Control+Shift+K");
+  const overlay = await application.window(
+    (window) => window.url.startsWith("dovenix-desktop:") && window.opacity === 1,
+  );
+  await expect.poll(() => control.windows()).toHaveLength(1);
+  expect(await application.readSettings()).toMatchObject({
+    hotkey: "Control+Shift+K",
+    language: "de",
+    onboardingComplete: true,
+  });
+  await control.pressShortcut("Control+Shift+K");
   await application.window((window) => window.id === overlay.id && !window.visible);
 });

@@ -56,7 +56,7 @@ it.each([
 it("rests while a page records a new shortcut, and comes back when that page goes away", async () => {
   const ways: [name: string, leave: () => void][] = [
     ["navigates", () => manager.webContents.emit("did-start-navigation", { isMainFrame: true })],
-    ["crashes", () => manager.webContents.emit("render-process-gone", {}, {})],
+    ["crashes", () => manager.webContents.emit("render-process-gone", {}, { reason: "clean-exit" })],
     ["closes", () => manager.webContents.emit("destroyed")],
     ["hides", () => manager.emit("hide")],
   ];

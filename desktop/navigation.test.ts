@@ -83,7 +83,7 @@ it.skipIf(process.platform === "win32")("starts a chosen browser with the addres
   saveSettings({ browserMode: "custom", browserPath: program });
   const address = "https://example.com/?a=1&b=$(touch x);'\"";
   expect(await openExternalUrl(address)).toBe(true);
-  await vi.waitFor(() => expect(existsSync(seen)).toBe(true), 5000);
+  await vi.waitFor(() => expect(existsSync(seen)).toBe(true));
   expect(readFileSync(seen, "utf8")).toBe(`1|${address}|`);
   expect(shell.openExternal).not.toHaveBeenCalled();
 

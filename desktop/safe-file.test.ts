@@ -1,16 +1,15 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { transformWithOxc } from "vite";
 import { expect, it, onTestFinished } from "vitest";
 
 const WRITER = `
-  import { runnerImport } from "vite";
-  const { module } = await runnerImport(process.argv[1], { configFile: false, logLevel: "error" });
   const padding = "x".repeat(300_000);
   for (let number = 0; ; number++) {
-    module.replaceFile(process.argv[2], JSON.stringify({ number, padding }));
+    replaceFile(process.argv[2], JSON.stringify({ number, padding }));
     if (number === 0) console.log("writing");
   }`;
 
@@ -18,13 +17,13 @@ it("leaves a whole file behind when the process is killed while it writes", asyn
   const folder = mkdtempSync(join(tmpdir(), "dovenix-"));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const file = join(folder, "deep", "settings.json");
-  const module = join(import.meta.dirname, "safe-file.ts");
-  for (let run = 0; run < 5; run++) {
-    const writer = spawn(process.execPath, ["--input-type=module", "--eval", WRITER, module, file], {
-      stdio: ["ignore", "pipe", "inherit"],
-    });
+  const source = join(import.meta.dirname, "safe-file.ts");
+  const script = join(folder, "writer.mjs");
+  writeFileSync(script, (await transformWithOxc(readFileSync(source, "utf8"), source)).code + WRITER);
+  for (let run = 0; run < 6; run++) {
+    const writer = spawn(process.execPath, [script, file], { stdio: ["ignore", "pipe", "inherit"] });
     await once(writer.stdout, "data");
-    await new Promise((resolve) => setTimeout(resolve, 20 + 17 * run));
+    await new Promise((resolve) => setTimeout(resolve, 11 * run));
     writer.kill("SIGKILL");
     await once(writer, "exit");
     const { number, padding } = JSON.parse(readFileSync(file, "utf8"));

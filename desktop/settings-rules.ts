@@ -3,6 +3,7 @@
  * Pure, because the bridge script shares them with the main process.
  */
 import { type LanguageRecord, normalizeLanguageCode } from "../src/core/language-record.ts";
+import { isOn, wholeNumber } from "../src/desktop/loose-values.ts";
 import {
   APPEARANCE_MODES,
   type DesktopAppearanceMode,
@@ -39,22 +40,12 @@ export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {
 /** A settings record of any origin: its values are of any type until they are normalised. */
 export type SettingsInput = Readonly<Record<string, unknown>>;
 
-function isTrue(value: unknown): boolean {
-  return value === true || value === 1 || value === "1" || value === "true";
-}
-
 function oneOf<T extends string>(values: readonly T[], value: unknown, otherwise: T): T {
   return values.find((known) => known === value) ?? otherwise;
 }
 
-/** Reads a whole number from the start of the value, as "30px" holds one. */
-function wholeNumber(value: unknown, highest: number, otherwise: number): number {
-  const number = Number.parseInt(String(value), 10);
-  return Number.isNaN(number) ? otherwise : Math.min(Math.max(number, 0), highest);
-}
-
 export function normalizeDesktopWindowBackgroundEnabled(value: unknown): boolean {
-  return isTrue(value);
+  return isOn(value);
 }
 
 export function normalizeDesktopAppearanceMode(value: unknown): DesktopAppearanceMode {
@@ -62,7 +53,7 @@ export function normalizeDesktopAppearanceMode(value: unknown): DesktopAppearanc
 }
 
 export function normalizeDesktopBackdropBlur(value: unknown): boolean {
-  return isTrue(value);
+  return isOn(value);
 }
 
 export function normalizeDesktopBackdropBlurAmount(value: unknown): number {

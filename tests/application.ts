@@ -17,11 +17,11 @@ const ROOT = new URL("..", import.meta.url).pathname;
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
+/** No page may speak to this port, so that a test without a server never meets one that happens to run. */
+const NO_SERVER = "http://127.0.0.1:9";
 
 /** Measurements use this file too, and run without the test runner. */
 const runner = process.env.VITEST ? await import("vitest") : undefined;
-// Starting takes a second, and many times that on a machine that runs all other tests beside it.
-runner?.vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 export interface ApplicationOptions {
   /** The system whose branches run. */
@@ -63,7 +63,7 @@ export class Application {
   readonly folder: string;
   /** What the main process has printed. */
   output = "";
-  serverAddress = "";
+  serverAddress = NO_SERVER;
   readonly #options: ApplicationOptions;
   readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   #lastCall = 0;
@@ -86,7 +86,7 @@ export class Application {
     return {
       ...process.env,
       DOVENIX_DESKTOP_CHANNEL: "development",
-      ...(this.serverAddress && { DOVENIX_SERVER_ADDRESS: this.serverAddress }),
+      DOVENIX_SERVER_ADDRESS: this.serverAddress,
       ...(platform && { DOVENIX_PLATFORM: platform }),
       ...(!headed && { DOVENIX_HEADLESS: "1" }),
       XDG_CONFIG_HOME: this.folder,

@@ -20,9 +20,6 @@ const FIXTURE = join(import.meta.dirname, "fixture");
 /** Inside the project, so that the built script finds the installed packages. */
 const OUT = join(import.meta.dirname, "../../build/runtime-test");
 
-/** On a busy machine it can take long. */
-const eventually = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
-
 async function buildScript(input: string, fileName: string, more: InlineConfig): Promise<void> {
   await build({
     configFile: false,
@@ -151,7 +148,7 @@ describe("a running application", () => {
     const chromium = await page.context().browser()?.newBrowserCDPSession();
     const pages = async () =>
       (await chromium?.send("Target.getTargets"))?.targetInfos.filter(({ type }) => type === "page").length;
-    await eventually(pages).toBe(1);
+    await expect.poll(pages).toBe(1);
     expect(page.url()).toMatch(/page\.html$/);
     await page.getByRole("link", { name: "Inside" }).click();
     await page.waitForURL("**/page.html?inside");
@@ -291,7 +288,7 @@ describe("a running application", () => {
     );
     const look = () =>
       page.evaluate(() => [document.visibilityState, innerWidth, innerHeight, screenX, screenY].join());
-    await eventually(look).toMatch(/^hidden/);
+    await expect.poll(look).toMatch(/^hidden/);
     const picture = await application.evaluate(async ({ BrowserWindow }) => {
       const window = BrowserWindow.getAllWindows()[0]!;
       const { width, height } = (await window.capturePage()).getSize();
@@ -299,7 +296,7 @@ describe("a running application", () => {
       return [width, height];
     });
     expect(picture).toEqual([400, 500]);
-    await eventually(look).toBe("visible,400,500,10,20");
+    await expect.poll(look).toBe("visible,400,500,10,20");
   });
 
   it("has pages feel the focus of their windows", async () => {
@@ -315,9 +312,9 @@ describe("a running application", () => {
     const hasFocus = () => page.evaluate(() => document.hasFocus());
     expect(await hasFocus()).toBe(true);
     await application.control.blurWindows();
-    await eventually(hasFocus).toBe(false);
+    await expect.poll(hasFocus).toBe(false);
     await application.control.focusWindow((await application.window()).id);
-    await eventually(hasFocus).toBe(true);
+    await expect.poll(hasFocus).toBe(true);
     expect(await page.title()).toBe("field blur,window blur,window focus,field focus,");
   });
 
@@ -332,7 +329,7 @@ describe("a running application", () => {
       contents?.once("did-finish-load", () => log.push("loaded"));
     });
     await application.control.crashPage(id);
-    await eventually(() => application.evaluate(() => log)).toContain("loaded");
+    await expect.poll(() => application.evaluate(() => log)).toContain("loaded");
     expect(await takeLog()).toContain("crashed");
     const revived = await application.page();
     expect(await revived.evaluate(() => bridge.startArgument)).toBe("--test-argument=1");
@@ -364,9 +361,9 @@ describe("a running application", () => {
     await expect(control.chooseTrayEntry("Play")).rejects.toThrow("disabled");
     expect((await control.dialogs()).map(({ options }) => options.message)).toEqual(["Sure?"]);
     await control.answerDialog("No");
-    await eventually(() => control.dialogs()).toMatchObject([{ kind: "open" }]);
+    await expect.poll(() => control.dialogs()).toMatchObject([{ kind: "open" }]);
     await control.answerDialog(["/a", "/b"]);
-    await eventually(() => application.evaluate(() => log)).toHaveLength(4);
+    await expect.poll(() => application.evaluate(() => log)).toHaveLength(4);
     expect(await takeLog()).toEqual(["shortcut", "quit chosen", "answer 1", "files /a,/b"]);
     expect(await control.calls()).toContainEqual(expect.objectContaining({ name: "app.setAsDefaultProtocolClient" }));
     const isSame = await application.evaluate((electron) => {
@@ -405,7 +402,7 @@ describe("start and end", () => {
       document.cookie = "kept=1; max-age=1000";
     });
     await application.kill();
-    await eventually(() => processes(application)).toEqual([]);
+    await expect.poll(() => processes(application)).toEqual([]);
     await application.start();
     expect(await read()).toEqual(["1", "kept=1"]);
     await (await application.page()).evaluate(() => {
@@ -427,7 +424,7 @@ describe("start and end", () => {
       app.on("second-instance", (_event, commandLine) => log.push(String(commandLine.at(-1))));
     });
     expect(await application.startAgain("dovenix-dev://open/a")).toBe(0);
-    expect(await application.evaluate(() => log)).toEqual(["dovenix-dev://open/a"]);
+    await expect.poll(() => application.evaluate(() => log)).toEqual(["dovenix-dev://open/a"]);
     expect(await application.control.windows()).toHaveLength(1);
   });
 
@@ -493,7 +490,7 @@ describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
     const second = await application.page((window) => window.visible && window.url.endsWith("second"));
     const look = (page: Page) =>
       page.evaluate(() => [document.visibilityState, document.hasFocus(), innerWidth, innerHeight, screenX, screenY]);
-    await eventually(() => look(second)).toEqual(["visible", true, 500, 400, 50, 60]);
+    await expect.poll(() => look(second)).toEqual(["visible", true, 500, 400, 50, 60]);
     expect((await look(first)).slice(0, 4)).toEqual(["visible", false, 900, 700]);
     // Its user clicks the other window: the page tells, and the main process hears of it.
     await first.bringToFront();
@@ -501,7 +498,7 @@ describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
       .poll(async () => (await application.control.windows()).map(({ focused }) => focused))
       .toEqual([true, false]);
     await application.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[1]?.hide());
-    await eventually(async () => (await look(second))[0]).toBe("hidden");
+    await expect.poll(async () => (await look(second))[0]).toBe("hidden");
     expect(await application.evaluate(() => log)).toEqual(["blur"]);
   });
 });

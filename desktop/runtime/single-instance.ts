@@ -17,7 +17,8 @@ export interface SecondInstance {
 
 /** The system's limit for the path of a socket, the ending zero included. */
 const LONGEST_PATH = 104;
-const HANDOVER_TIMEOUT = 5000;
+/** Longer than the running one ever takes on a busy machine: a link that is given up is lost. */
+const HANDOVER_TIMEOUT = 15_000;
 
 /** The platform answers whether it got the lock without waiting, and only another process can wait for a socket. */
 const HANDOVER = `

@@ -9,9 +9,6 @@ import { pathToFileURL } from "node:url";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { Application } from "../../tests/application.ts";
 
-/** The whole application takes its time where many tests run side by side. */
-const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000 });
-
 const INSTALLER = "the new version";
 
 /** A feed that offers version 1.1.0. */
@@ -74,15 +71,15 @@ test("a release is offered, put off, damaged, refused by the system and installe
   });
   await application.start();
   const checks = Promise.all([check(), check(), check()]);
-  await eventually(async () => expect((await state()).phase).toBe("checking"));
+  await vi.waitFor(async () => expect((await state()).phase).toBe("checking"));
   release();
-  await eventually(async () => expect(await dialogText()).toEqual(offer));
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
   expect(feed.requests).toBe(1);
   await application.control.answerDialog("Later");
   expect(await checks).toMatchObject(Array(3).fill({ latestVersion: "1.1.0", updateAvailable: true }));
 
   await application.restart();
-  await eventually(async () => expect((await state()).status).toBe("available"));
+  await vi.waitFor(async () => expect((await state()).status).toBe("available"));
   expect(feed.requests).toBe(2);
   expect(await dialogText()).toEqual([]);
 
@@ -93,9 +90,9 @@ test("a release is offered, put off, damaged, refused by the system and installe
   });
   feed.installer = "the new versiom";
   void check();
-  await eventually(async () => expect(await dialogText()).toEqual(offer));
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(offer));
   await application.control.answerDialog("Install and Relaunch");
-  await eventually(async () => expect(await dialogText()).toEqual(recovery));
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", error: expect.stringContaining("checksum mismatch") });
   expect(await phases.jsonValue()).toEqual(["checking", "idle", "downloading", "failed"]);
@@ -104,7 +101,7 @@ test("a release is offered, put off, damaged, refused by the system and installe
   const upgrade = async () => (await application.page()).evaluate(() => dovenixDesktop!.upgradeApp());
   void upgrade();
   // On this system the downloaded program may not run, and there is no other way yet.
-  await eventually(async () => expect(await dialogText()).toEqual(recovery));
+  await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", downloadedUpdateReady: true });
 
@@ -114,5 +111,5 @@ test("a release is offered, put off, damaged, refused by the system and installe
     // The page ends before its answer comes.
   });
   expect(await application.ended()).toBe(0);
-  await eventually(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));
+  await vi.waitFor(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));
 });

@@ -20,6 +20,10 @@ const LABELS: ReadonlyMap<string, string> = new Map([
   ["Plus", "+"],
 ]);
 
+function isMacPage(): boolean {
+  return navigator.platform.startsWith("Mac");
+}
+
 function isKnownPart(part: string): boolean {
   return KNOWN_NAMES.has(part) || FUNCTION_KEY_LETTER_OR_DIGIT.test(part);
 }
@@ -32,7 +36,7 @@ export function validateAccelerator(accelerator: unknown): string {
 }
 
 /** The shortcut with the platform's own names for its modifiers; the empty text when it is not valid. */
-export function platformAccelerator(accelerator: unknown, isMac: boolean): string {
+export function platformAccelerator(accelerator: unknown, isMac: boolean = isMacPage()): string {
   const names = new Map(
     isMac
       ? [
@@ -48,7 +52,7 @@ export function platformAccelerator(accelerator: unknown, isMac: boolean): strin
 }
 
 /** The shortcut as people read it, such as "Ctrl + Shift + Space"; the empty text when it is not valid. */
-export function acceleratorLabel(accelerator: unknown, isMac: boolean = navigator.platform.startsWith("Mac")): string {
+export function acceleratorLabel(accelerator: unknown, isMac: boolean = isMacPage()): string {
   return platformAccelerator(accelerator, isMac)
     .split("+")
     .map((part) => LABELS.get(part) ?? part)

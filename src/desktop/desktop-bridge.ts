@@ -100,7 +100,7 @@ export function getDesktopHotkeyStatus(): Promise<HotkeyStatus | null> {
 export async function getDesktopHotkeyLabel(): Promise<string> {
   try {
     const status = await getDesktopHotkeyStatus();
-    return status?.success ? platformAccelerator(status.accelerator, navigator.platform.startsWith("Mac")) : "";
+    return status?.success ? platformAccelerator(status.accelerator) : "";
   } catch (error) {
     console.warn("The desktop shortcut could not be read.", error);
     return "";

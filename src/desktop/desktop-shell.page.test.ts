@@ -7,6 +7,7 @@ import type {
   DesktopWindowAppearance,
   MediaCurtainMessage,
   MediaTransitionMessage,
+  WindowChromeState,
 } from "./records.ts";
 
 /** What the page has told the main process. */
@@ -18,11 +19,12 @@ const say =
 
 /** What the main process tells the page. */
 const main: {
+  chrome(state: WindowChromeState): void;
   shown(): void;
   hiding(): void;
   curtain(message: MediaCurtainMessage): void;
   transition(message: MediaTransitionMessage): void;
-} = { shown() {}, hiding() {}, curtain() {}, transition() {} };
+} = { chrome() {}, shown() {}, hiding() {}, curtain() {}, transition() {} };
 let subscriptions = 0;
 const look: DesktopWindowAppearance = {
   enabled: true,
@@ -50,6 +52,8 @@ let shell: typeof import("./index.ts");
 
 beforeAll(async () => {
   vi.stubGlobal("dovenixDesktop", {
+    hasMacTitlebar: true,
+    onWindowChrome: subscribe("chrome"),
     getWindowKind: () => "overlay",
     getInitialAppearance: () => knownLook,
     getSettings: async () => {
@@ -83,12 +87,24 @@ afterEach(() => {
 
 it("marks the page, as often as screens change, and follows the window once", async () => {
   shell.installDesktopShell();
-  expect(subscriptions).toBe(4);
+  expect(subscriptions).toBe(5);
   for (const { classList } of [root, body]) {
     expect([...classList]).toEqual(expect.arrayContaining(["desktop", "desktop-overlay-popover"]));
     await vi.waitFor(() => expect(classList).toContain("desktop-appearance-transparent"));
   }
   expect(body.classList).toContain("chrome");
+});
+
+it("leaves room for the window's own buttons while there are any", () => {
+  body.insertAdjacentHTML("beforeend", '<header id="header"></header>');
+  const start = () => Number.parseInt(getComputedStyle(document.getElementById("header")!).paddingLeft, 10);
+  const state = { compact: false, focused: true, fullScreen: false };
+  main.chrome({ ...state, fullScreen: true });
+  const without = start();
+  main.chrome(state);
+  expect(start()).toBeGreaterThan(without + 40);
+  main.chrome({ ...state, compact: true });
+  expect(start()).toBe(without);
 });
 
 it.each([

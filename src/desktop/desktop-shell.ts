@@ -16,6 +16,7 @@ import { installMediaCurtain } from "./media-curtain.ts";
 import { installMediaTransition } from "./media-transition.ts";
 import { playOverlayHideEffect, playOverlayShowEffect } from "./overlay-effects.ts";
 import { installDesktopPageScrollbar } from "./page-scrollbar.ts";
+import type { WindowChromeState } from "./records.ts";
 
 let hasHandlers = false;
 
@@ -44,9 +45,15 @@ function followWindow(): void {
   if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
+  if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);
   // A page that loads later than its window was made starts with an old look; reading the settings renews it.
   getDesktopSettings().then(
     () => applyDesktopPageAppearance(getDesktopInitialAppearance()),
     (error) => console.warn("The window's look could not be read.", error),
   );
+}
+
+/** The page reaches under the buttons that macOS puts into the window's upper left corner, while there are any. */
+function leaveRoomForWindowButtons({ compact, fullScreen }: WindowChromeState): void {
+  document.documentElement.classList.toggle("desktop-mac-buttons", !compact && !fullScreen);
 }
