@@ -27,12 +27,11 @@ import { makeItem } from "./row.ts";
 const LEAST_HEIGHT = 800;
 /** Rows that are built ahead of the visible ones. */
 const AHEAD = 10;
-/** The first frame of a list builds so many: a high window full. */
-const FIRST = 60;
-/** How many rows a later one may build at least and at most. */
-const [FEWEST, MOST] = [30, 200];
-/** In milliseconds: frames that are further apart have built too much. */
-const SLOW = 34;
+/**
+ * Rows that one frame builds: a high window full, and few enough for a smooth scroll. Fewer would hardly make it smoother,
+ * since laying out the rows that are there takes most of the time.
+ */
+const SLICE = 80;
 
 /** A list that is being built. There is one build for each panel; who needs more rows raises its aim. */
 interface Build {
@@ -42,8 +41,6 @@ interface Build {
 }
 
 const builds = new WeakMap<HTMLElement, Build>();
-/** How many rows the next frame builds: as many as this machine can lay out, which gets slower with each row. */
-let slice = FIRST;
 
 /**
  * Builds a folder's rows until so many of its items have passed, by default as many as are in view and some ahead. The
@@ -162,7 +159,7 @@ function nextInList(place: number, panel: HTMLElement): Element {
 function buildSlice(panel: HTMLElement, aim: number): void {
   const items = itemsOf(panel);
   const passed = passedItems(panel);
-  const end = Math.min(aim, passed ? passed + slice : FIRST, items.length);
+  const end = Math.min(aim, passed + SLICE, items.length);
   if (passed < end) {
     const next = panelAfter(panel);
     const openId = next && panelId(next);
@@ -188,10 +185,7 @@ function goOn(panel: HTMLElement, aim: number): void {
     builds.delete(panel);
     return;
   }
-  const start = performance.now();
   const next = nextFrame().then(() => {
-    const isSlow = performance.now() - start > SLOW;
-    slice = Math.min(Math.max(Math.round(slice * (isSlow ? 0.7 : 1.1)), FEWEST), MOST);
     if (panel.isConnected) buildSlice(panel, builds.get(panel)!.aim);
     else builds.delete(panel);
   });

@@ -2,21 +2,20 @@
  * The pinned folder, link or document: it opens with the lists. Accounts keep it on the server, visitors of public collections
  * on their device.
  */
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/device-choices.ts";
 import { lang } from "../core/translations.ts";
 import { locateStackItem } from "../manager/placement.ts";
 import { FOLDER } from "../manager/stack-record.ts";
-import { arequest } from "../server/request-runner.ts";
-import type { SyncAnswer } from "../server/sync-types.ts";
+import { saveSetting } from "../server/sync/index.ts";
 import { account, isPublicPage } from "./account.ts";
 import { barStackId, makeBarButton, nameBarButton } from "./bar-button.ts";
 
-/** Also the name of the procedure and of its queue. */
 const SETTING = "pinnedFolder";
 const BUTTON = "pinButton";
 
 /** The pinned item's id, or 0. */
 export function getPinnedFolderId(): number {
-  return wholeId(isPublicPage() ? readFromDevice() : account.settings.ui?.[SETTING]);
+  return wholeId(isPublicPage() ? readDeviceChoice(deviceKey()) : account.settings.ui?.[SETTING]);
 }
 
 export function hasPinnedFolder(): boolean {
@@ -34,11 +33,11 @@ export async function openPinnedFolder(): Promise<boolean> {
 
 /** Pins an item, or with 0 none. */
 export function setPinnedFolderId(id: number): void {
-  if (isPublicPage()) writeToDevice(id);
+  if (isPublicPage()) keepDeviceChoice(deviceKey(), id ? String(id) : null);
   else {
     account.settings.ui ??= {};
     account.settings.ui[SETTING] = id;
-    void saveOnServer(id);
+    saveSetting(SETTING, id);
   }
   updatePinnedFolderButtons();
 }
@@ -80,36 +79,7 @@ function wholeId(value: unknown): number {
   return Number.isInteger(id) && id > 0 ? id : 0;
 }
 
-function saveOnServer(id: number): Promise<unknown> {
-  const { sync } = account.proc;
-  return arequest<SyncAnswer>({
-    url: account.url(),
-    sync: SETTING,
-    post: { proc: SETTING, sync: sync.get, value: id },
-    success: (answer) => sync.generalUpdate?.(answer),
-  });
-}
-
 /** One for each collection. */
 function deviceKey(): string {
-  const path = location.pathname.replace(/\/+$/, "").toLowerCase();
-  return `dovenix_public_pinned_folder_${account.web_feed_id || path || "root"}`;
-}
-
-function readFromDevice(): string | null {
-  try {
-    return localStorage.getItem(deviceKey());
-  } catch (error) {
-    console.warn("The pinned item could not be read.", error);
-    return null;
-  }
-}
-
-function writeToDevice(id: number): void {
-  try {
-    if (id) localStorage.setItem(deviceKey(), String(id));
-    else localStorage.removeItem(deviceKey());
-  } catch (error) {
-    console.warn("The pinned item could not be kept.", error);
-  }
+  return `dovenix_public_pinned_folder_${account.web_feed_id || pathInKeys() || "root"}`;
 }
