@@ -303,7 +303,7 @@ describe("the scrollbar of pages beside the manager on macOS", () => {
 
   it.each([
     ["the body", '<main style="height: 5000px"></main>', () => body],
-    ["the document", '<main data-document-scroll style="height: 5000px"></main>', () => root],
+    ["the document", '<main class="documentScroll" style="height: 5000px"></main>', () => root],
   ])("scrolls %s, and its thumb can be dragged", async (_name, markup, scroller) => {
     open(markup);
     await vi.waitFor(() => expect(track()!.classList).not.toContain("is-hidden"));

@@ -6,7 +6,7 @@ import { makeDecoration, OverlayScrollbars } from "../core/scroll/index.ts";
 
 const MANAGER_VIEWPORT = "bookmarkManagerScrollViewport";
 /** An element of a page that scrolls as a whole document, and not in its body; the stylesheet knows it too. */
-const DOCUMENT_SCROLL = "[data-document-scroll]";
+const DOCUMENT_SCROLL = ".documentScroll";
 
 let removeCurrent: (() => void) | undefined;
 
