@@ -8,6 +8,7 @@ import {
 import { type Account, accountToOpen, signedInAccounts } from "./accounts.ts";
 import { type Call, Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
+import { emptyGroups } from "./settings.ts";
 
 export interface Collection {
   id: number;
@@ -122,21 +123,7 @@ export type CollectionSettings = AccountSettings & { access: Record<string, unkn
 
 /** A collection's settings, in the groups that an account's have, and "access". */
 export function readCollectionSettings(database: Database, { id, kiosk_password }: Collection): CollectionSettings {
-  const settings: CollectionSettings = {
-    config: {},
-    display: {},
-    ui: {},
-    security: {},
-    themes: {},
-    media: {},
-    extension: {},
-    onboard: {},
-    kiosk: {},
-    branding: {},
-    quick_bar_origin: {},
-    access: {},
-    _modified: {},
-  };
+  const settings: CollectionSettings = { ...emptyGroups(), access: {}, _modified: {} };
   const rows = database.all<{ category: Exclude<keyof CollectionSettings, "_modified">; name: string; value: string }>(
     "SELECT category, name, value FROM collection_setting WHERE collection = ?",
     id,

@@ -6,9 +6,9 @@ import type { Database } from "./database.ts";
 import { requireItem } from "./tree.ts";
 import { type Change, write } from "./write.ts";
 
-/** The complete settings record of an account. */
-export function readSettings(database: Database, account: number): AccountSettings {
-  const groups = (): Omit<AccountSettings, "_modified"> => ({
+/** All groups of a settings record, without any choice in them. */
+export function emptyGroups(): Omit<AccountSettings, "_modified"> {
+  return {
     config: {},
     display: {},
     ui: {},
@@ -20,8 +20,12 @@ export function readSettings(database: Database, account: number): AccountSettin
     kiosk: {},
     branding: {},
     quick_bar_origin: {},
-  });
-  const settings: AccountSettings = { ...groups(), _modified: groups() };
+  };
+}
+
+/** The complete settings record of an account. */
+export function readSettings(database: Database, account: number): AccountSettings {
+  const settings: AccountSettings = { ...emptyGroups(), _modified: { ...emptyGroups() } };
   const rows = database.all<{ category: keyof AccountSettings; name: string; value: string; modified: number }>(
     "SELECT category, name, value, modified FROM setting WHERE account = ?",
     account,

@@ -11,6 +11,7 @@ afterEach(() => {
 
 /** Lets every access to a storage throw. */
 function breakStorage(error: unknown): void {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
   for (const operation of ["getItem", "setItem", "removeItem"] as const) {
     vi.spyOn(Storage.prototype, operation).mockImplementation(() => {
       throw error;
@@ -79,7 +80,6 @@ describe("sticky lists", () => {
     expect(localStorage.getItem(`${PREFIX}/w/abc`)).toBe("0");
 
     history.replaceState({}, "", "/");
-    vi.spyOn(console, "warn").mockImplementation(() => {});
     breakStorage(new Error("closed"));
     expect(stickyStacks.enabled(collection)).toBe(true);
     stickyStacks.setPublic(false);

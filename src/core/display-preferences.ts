@@ -2,6 +2,7 @@
  * Brightness and motion as this device prefers them, apart from any account: visitors of public collections have no
  * settings. Motion, wherever its choice comes from, is applied to the page here.
  */
+import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
 
 const BRIGHTNESS_KEY = "dovenix_brightness";
 const MOTION_KEY = "dovenix_motion";
@@ -21,23 +22,23 @@ let systemMotion: MediaQueryList | undefined;
 
 /** The device's brightness, "" for the page's own; null when nobody has chosen one. */
 export function readBrightness(): Brightness | null {
-  const stored = read(BRIGHTNESS_KEY);
+  const stored = readDeviceChoice(BRIGHTNESS_KEY);
   return stored === null ? null : normalizeBrightness(stored);
 }
 
 export function writeBrightness(value: unknown): Brightness {
   const brightness = normalizeBrightness(value);
-  write(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
+  keepDeviceChoice(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
   return brightness;
 }
 
 export function readMotionPreference(): MotionPreference {
-  return normalizeMotion(read(MOTION_KEY));
+  return normalizeMotion(readDeviceChoice(MOTION_KEY));
 }
 
 export function writeMotionPreference(value: unknown): MotionPreference {
   const preference = normalizeMotion(value);
-  write(MOTION_KEY, preference ? String(preference) : null);
+  keepDeviceChoice(MOTION_KEY, preference ? String(preference) : null);
   return preference;
 }
 
@@ -81,22 +82,4 @@ function normalizeBrightness(value: unknown): Brightness {
 function normalizeMotion(value: unknown): MotionPreference {
   const preference = Number.parseInt(String(value), 10);
   return preference === 1 || preference === 2 ? preference : 0;
-}
-
-/** The page does without a preference that can't be read or kept, and outside of a page there is none. */
-function read(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-function write(key: string, value: string | null): void {
-  try {
-    if (value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, value);
-  } catch {
-    // It holds for this page, which its caller sees to.
-  }
 }

@@ -2,9 +2,9 @@
  * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
-import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
+import { codeOf, REQUEST_CANCELED, readAnswer } from "../server/request-errors.ts";
 import "./notices.css";
-import { ownMarkup, type QChain, q } from "./q/index.ts";
+import { type Markup, ownMarkup, type QChain, q } from "./q/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
 const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);
@@ -26,11 +26,6 @@ export interface NoticeOptions {
 
 export interface NoticeHandle {
   hide(): void;
-}
-
-export interface HardMessageOptions {
-  /** False reads the few tags that `text` of `q` knows: only a text of ours may have them. */
-  plainText?: boolean;
 }
 
 /** Shows a notice if it concerns people; answers null if it doesn't. */
@@ -68,15 +63,7 @@ export const showNotice: Notify = hard_message;
 
 /** Whether an answer says that something else will speak of its failure: the page leaves for the sign-in, or loads anew. */
 export function answerHasFlag(answer: unknown): boolean {
-  let record = answer;
-  if (typeof answer === "string") {
-    try {
-      record = JSON.parse(answer);
-    } catch {
-      return false;
-    }
-  }
-  const { redirect_to_login, refresh_required } = (record ?? {}) as Record<string, unknown>;
+  const { redirect_to_login, refresh_required } = (readAnswer(answer) ?? {}) as Record<string, unknown>;
   return Boolean(redirect_to_login || refresh_required);
 }
 
@@ -94,11 +81,24 @@ window.soft_message = showSoftMessage;
 let hardMessage: NoticeHandle | undefined;
 let softMessage: QChain | undefined;
 
-/** Shows a text over the page until somebody clicks anywhere. It takes the place of an earlier notice. */
+/**
+ * Shows a text over the page until somebody clicks anywhere. It takes the place of an earlier notice. Unless it is to be
+ * `plainText`, a text of ours may have the few tags that `text` of `q` knows.
+ */
 export function showHardMessage(
   text: string,
   onClose?: (() => void) | null,
-  { plainText = true }: HardMessageOptions = {},
+  options?: { plainText?: true },
+): NoticeHandle;
+export function showHardMessage(
+  text: Markup,
+  onClose: (() => void) | null | undefined,
+  options: { plainText: false },
+): NoticeHandle;
+export function showHardMessage(
+  text: string,
+  onClose?: (() => void) | null,
+  { plainText = true }: { plainText?: boolean } = {},
 ): NoticeHandle {
   q("#hard_message_backdrop").remove();
   const box = q("<div id='hard_message' class='floating' role='alert'></div>");

@@ -3,6 +3,7 @@
  * its visitor's device keeps for each collection.
  */
 import type { BookmarksState } from "../manager/bookmarks-state.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 
 /** Choices of this page's life, by storage key; they also hold where nothing can be stored. */
 const choices = new Map<string, boolean>();
@@ -14,7 +15,7 @@ export const stickyStacks = {
     const key = storageKey();
     const known = choices.get(key);
     if (known !== undefined) return known;
-    const stored = read(key) !== "0";
+    const stored = readDeviceChoice(key) !== "0";
     choices.set(key, stored);
     return stored;
   },
@@ -23,24 +24,10 @@ export const stickyStacks = {
   setPublic(flag: boolean | number): void {
     const key = storageKey();
     choices.set(key, Boolean(flag));
-    try {
-      localStorage.setItem(key, flag ? "1" : "0");
-    } catch (error) {
-      console.warn("The choice of sticky lists could not be kept.", error);
-    }
+    keepDeviceChoice(key, flag ? "1" : "0");
   },
 };
 
 function storageKey(): string {
-  const path = location.pathname.replace(/\/+$/, "").toLowerCase();
-  return `dovenix_public_sticky_stacks_${path || "/"}`;
-}
-
-function read(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch (error) {
-    console.warn("The choice of sticky lists could not be read.", error);
-    return null;
-  }
+  return `dovenix_public_sticky_stacks_${pathInKeys() || "/"}`;
 }

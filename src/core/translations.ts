@@ -5,6 +5,7 @@
  */
 import {
   DEFAULT_LANGUAGE,
+  LANGUAGE_STORAGE_KEY,
   LANGUAGES,
   type LanguageCode,
   type LanguageRecord,
@@ -12,6 +13,7 @@ import {
   normalizeLanguageModified,
   normalizeLanguageRecord,
 } from "./language-record.ts";
+import type { Translated } from "./q/markup.ts";
 import {
   markersIn,
   markerText,
@@ -23,8 +25,8 @@ import {
 } from "./translation-marker.ts";
 import { translationTables } from "./translation-tables.ts";
 
-/** Key of the device's record, and name of the cookie that holds the site's language. */
-const STORAGE_KEY = "dovenix_lang";
+/** The site's language has a cookie of the same name as the device's record. */
+const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;
 const TIME_COOKIE = "dovenix_lang_modified";
 
 /** The time of a choice that nobody made: any real one is newer. */
@@ -89,19 +91,19 @@ let language = startingLanguageRecord().language;
 // ---------- Texts ----------
 
 /** The text of a marker in the current language. Whatever isn't exactly one marker comes back as it is. */
-export function lang<Value>(text: Value): Value | string {
+export function lang<Value>(text: Value): Translated<Value> {
   const marker = soleMarker(String(text));
-  return marker ? markerText(marker, table) : text;
+  return (marker ? markerText(marker, table) : text) as Translated<Value>;
 }
 
 /** Our own markup with its markers translated and marked, so that the page can switch languages later. */
-export function translateHtml(html: string): string {
-  if (!inPage) return translateMarkers(html, table);
+export function translateHtml<Text extends string>(html: Text): Translated<Text> {
+  if (!inPage) return translateMarkers(html, table) as Translated<Text>;
   const template = document.createElement("template");
   template.innerHTML = html;
   markTextNodes(template.content, inOwnMarkup);
   markAttributes(template.content, inOwnMarkup);
-  return template.innerHTML;
+  return template.innerHTML as Translated<Text>;
 }
 
 /** The code of the language in which the page shows its texts. */
@@ -130,10 +132,10 @@ function storage<Result>(access: () => Result): Result | undefined {
 }
 
 function readLocalRecord(): LanguageRecord | undefined {
-  const stored = storage(() => globalThis.localStorage?.getItem(STORAGE_KEY));
+  const stored = storage(() => globalThis.localStorage?.getItem(LANGUAGE_STORAGE_KEY));
   if (!stored) return undefined;
   const record = normalizeLanguageRecord(storage(() => JSON.parse(stored)));
-  if (!record) storage(() => localStorage.removeItem(STORAGE_KEY));
+  if (!record) storage(() => localStorage.removeItem(LANGUAGE_STORAGE_KEY));
   return record;
 }
 
@@ -151,7 +153,7 @@ function writeCookie(name: string, value: string | number): void {
 
 function readSiteRecord(): LanguageRecord | undefined {
   if (!inPage) return undefined;
-  const code = normalizeLanguageCode(storage(() => readCookie(STORAGE_KEY)));
+  const code = normalizeLanguageCode(storage(() => readCookie(LANGUAGE_COOKIE)));
   if (!code) return undefined;
   const time = storage(() => readCookie(TIME_COOKIE));
   // A small number in a text counts as seconds, which would make nobody's choice newer with every start.
@@ -205,9 +207,9 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
 export function setLanguage(record: unknown, options: SetLanguageOptions = {}): Promise<LanguageRecord> {
   const chosen = normalizeLanguageRecord(record) ?? { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
   // Kept before the texts arrive, so that the choice outlives a failed load.
-  if (options.writeLocal ?? true) storage(() => localStorage.setItem(STORAGE_KEY, JSON.stringify(chosen)));
+  if (options.writeLocal ?? true) storage(() => localStorage.setItem(LANGUAGE_STORAGE_KEY, JSON.stringify(chosen)));
   if (inPage && (options.writeCookie ?? true)) {
-    writeCookie(STORAGE_KEY, chosen.language);
+    writeCookie(LANGUAGE_COOKIE, chosen.language);
     writeCookie(TIME_COOKIE, chosen.modified);
   }
   const change: Promise<LanguageRecord> = loadTranslationSet(chosen.language).then(

@@ -16,6 +16,16 @@ export function canceledRequestError(message = "The request was canceled."): Err
   return abortError(message, REQUEST_CANCELED);
 }
 
+/** What an answer holds, also while it is still a text; undefined when nothing can be read from that. */
+export function readAnswer(answer: unknown): unknown {
+  if (typeof answer !== "string") return answer;
+  try {
+    return JSON.parse(answer);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The `code` of an answer or an error, or "" for none. */
 export function codeOf(value: unknown): string {
   const code = typeof value === "object" && value !== null && "code" in value ? value.code : "";

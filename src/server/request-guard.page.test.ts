@@ -3,7 +3,6 @@ import { answers, FIRST, leaveAccount, openAccount, SECOND, sent, startAccountTe
 import { AppState } from "./app-state.ts";
 import { guardedFetch } from "./guarded-fetch.ts";
 import { reloadPage } from "./reload-page.ts";
-import { services } from "./request-fixture.ts";
 import { createAccountSaveGuard, createReadGuard, invalidateAccountRequests } from "./request-guard.ts";
 
 vi.mock("./reload-page.ts", () => ({ reloadPage: vi.fn() }));
@@ -83,5 +82,5 @@ it("heeds the demands of the server", async () => {
   openAccount(SECOND);
   answers.push(() => Response.json({ code: "client_update_required" }, { status: 409 }));
   await expect(guardedFetch("")).rejects.toMatchObject(CANCELED);
-  await vi.waitFor(() => expect(services.showHardMessage).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(document.querySelector(".clientUpdateRequired")).not.toBeNull());
 });

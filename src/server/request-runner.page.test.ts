@@ -191,7 +191,8 @@ it("stops an account for good when its server wants a newer version", async () =
   expect(log.splice(0)).toEqual(["public failed 409"]);
 
   await Promise.all([irequest(noted(log, "a")), irequest(noted(log, "b"))]);
-  await vi.waitFor(() => expect(services.showHardMessage).toHaveBeenCalledExactlyOnceWith("x".repeat(1000)));
+  const messages = () => [...document.querySelectorAll(".interstitialDialogMessage")].map((one) => one.textContent);
+  await vi.waitFor(() => expect(messages()).toEqual(["x".repeat(1000)]));
   leaveAccount();
   openAccount(SECOND);
   await irequest(noted(log, "c"));

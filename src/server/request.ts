@@ -5,7 +5,7 @@
  */
 import { isServerAddress } from "./endpoint.ts";
 import { HEADERS } from "./headers.ts";
-import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED } from "./request-errors.ts";
+import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "./request-errors.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
 import { SESSION_TRUSTED_FOR, SessionStore } from "./session-token.ts";
@@ -212,16 +212,7 @@ export function isMaintenanceAnswer(
   status: number,
   notify = (text: string): unknown => requestServices().showHardMessage(text),
 ): boolean {
-  if (status !== 503) return false;
-  let record = answer;
-  if (typeof answer === "string") {
-    try {
-      record = JSON.parse(answer);
-    } catch {
-      return false;
-    }
-  }
-  if (codeOf(record) !== MAINTENANCE) return false;
+  if (status !== 503 || codeOf(readAnswer(answer)) !== MAINTENANCE) return false;
   notify(requestServices().lang("[[Dovenix is under maintenance. Please try again in a few minutes. =srvmnt]]"));
   return true;
 }

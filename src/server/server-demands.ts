@@ -5,7 +5,7 @@
 import { AppState } from "./app-state.ts";
 import type { Answer } from "./procedures.ts";
 import { reloadPage } from "./reload-page.ts";
-import { codeOf } from "./request-errors.ts";
+import { codeOf, readAnswer } from "./request-errors.ts";
 import { invalidateAccountRequests, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
 import type { SyncEvent } from "./sync-event.ts";
@@ -42,14 +42,7 @@ export function reloadForRefresh(): void {
 
 /** The answer, given as text or record, if it says that this version is too old; otherwise null. */
 export function parseClientUpdateRequired(body: unknown): Answer | null {
-  let answer = body;
-  if (typeof body === "string") {
-    try {
-      answer = JSON.parse(body);
-    } catch {
-      return null;
-    }
-  }
+  const answer = readAnswer(body);
   return codeOf(answer) === "client_update_required" ? (answer as Answer) : null;
 }
 

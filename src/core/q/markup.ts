@@ -15,6 +15,17 @@ type IsOpen<Text extends string> = Record<never, never> extends Record<Text, tru
 /** What nobody has checked, like a parsed answer, passes for every type but `never`. */
 type Checked<Given, Result> = 0 extends 1 & Given ? never : Result;
 
+/** What becomes of a value in which only markers are translated: a text of ours stays ours, any other value what it is. */
+export type Translated<Given> = 0 extends 1 & Given
+  ? Given
+  : Given extends string
+    ? Given extends Markup
+      ? Markup
+      : IsOpen<Given> extends true
+        ? string
+        : Markup
+    : Given;
+
 /** The type itself for a text of ours and for what is no text; any other text becomes a type that says what to do. */
 export type OwnText<Given> = Checked<
   Given,

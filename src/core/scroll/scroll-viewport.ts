@@ -1,7 +1,7 @@
 /**
- * The element in which the manager page scrolls, with the page's own scrollbars at the window's edges. It is larger than
- * the window, so that its native ones lie outside. While it is installed, it stands for the window wherever the page is
- * scrolled or measured.
+ * An element in which a page scrolls as a whole, with the page's own scrollbars at the window's edges. It is larger than the
+ * window, so that its native ones lie outside. While it is installed, it stands for the window wherever the page is scrolled
+ * or measured. Where lists stand in a panel strip, the strip scrolls, has bars of its own and takes this place by itself.
  */
 
 import { makeDecoration } from "./decoration.ts";

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { StackRecord } from "../../manager/stack-record.ts";
 import { answers, leaveAccount, sent } from "../../server/account-fixture.ts";
 import type { SiteData } from "../../server/site-data.ts";
+import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { applyProxySyncResult, proxyFieldsToApply } from "./apply-site-data.ts";
 import { backgroundProxy } from "./background-proxy.ts";
@@ -175,6 +176,33 @@ it("has the server fill the links of a public collection, for visitors who may w
   state.web_feed_can_write = false;
   expect(asked()).toEqual(["process_web "]);
   expect(link(11)).toMatchObject({ nickname, icon: "/own", parse_date: 5, _proxyPending: { status: "complete" } });
+});
+
+it("gives a new link what its page says, while its row waits for it", async () => {
+  const { nickname, icon, description } = DATA;
+  const applied = { nickname, icon, description, parse_date: 5 };
+  replies["process_web"] = { stacks: [{ ...DATA, _proxy_applied: applied }] };
+  const { details } = syncNeighbours;
+  const load = (record: StackRecord, suggestOnly = false) =>
+    new Promise<void>((resolve) => details.loadSiteData(record, suggestOnly, resolve));
+
+  link(11).nickname = "11.example";
+  await load(link(11));
+  expect(link(11)).toMatchObject(applied);
+  expect(find(".stack_id_11").textContent).toBe("Tea");
+
+  const loaded = load(link(12));
+  link(12).nickname = "My tea";
+  await loaded;
+  expect(link(12)).toMatchObject({ ...applied, nickname: "My tea" });
+
+  await load(link(13), true);
+  link(13).value = "javascript:alert(1)";
+  await load(link(13));
+  expect(asked()).toEqual(["process_web ", "process_web "]);
+  replies["process_web"] = { success: "false" };
+  await load(link(14));
+  expect(link(14).nickname).toBe("");
 });
 
 it("seals what it saves of an encrypted account", async () => {

@@ -4,11 +4,16 @@
  */
 import "../../core/button-loader.ts";
 import { q } from "../../core/q/index.ts";
+import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
+import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import { stackMenu } from "../stack-menu.ts";
 import { applyProxySyncResult } from "./apply-site-data.ts";
 import { backgroundProxy } from "./background-proxy.ts";
+import { canUsePrivateProxy } from "./can-use-private-proxy.ts";
 import { installCreationMenu } from "./creation-menu.ts";
+import { isBackgroundProxyCandidate } from "./site-data-candidates.ts";
+import { fillNewLink } from "./site-data-of-link.ts";
 
 export { applyPreparedProxyIcons } from "./apply-site-data.ts";
 export { backgroundProxy } from "./background-proxy.ts";
@@ -18,6 +23,14 @@ export { attachTouchDrag, type TouchDragOptions } from "./touch-drag.ts";
 
 stackMenu.applyProxySyncResult = applyProxySyncResult;
 neighbours.siteData.wake = backgroundProxy.wakeBackgroundProxyProcessing;
+syncNeighbours.details.loadSiteData = (record, suggestOnly, onDone) => {
+  // A title that was given stays. What else the link lacks comes while nobody is busy.
+  const isFilledNow = !suggestOnly && !account.key_check && canUsePrivateProxy() && isBackgroundProxyCandidate(record);
+  const filled = isFilledNow ? fillNewLink(record) : Promise.resolve();
+  filled
+    .catch((error: unknown) => console.warn(`No site data for the new item ${record.stack_id}.`, error))
+    .finally(onDone);
+};
 neighbours.installCreationMenu = installCreationMenu;
 neighbours.openSortMenu = async (button) => {
   q(button).buttonLoading();

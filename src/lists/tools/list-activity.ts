@@ -2,24 +2,12 @@
  * What people do on the page, as work in the background sees it: `backgroundProxyActivityGate` hears them for the life of
  * the page, whatever they do it with.
  */
+import { NAVIGATION_KEYS } from "../../core/navigation-keys.ts";
 import type { PanelStrip } from "../strip/index.ts";
 import { ActivityTracker, POINTER_MOVEMENT } from "./activity-tracker.ts";
 
 /** Keys that move through the lists. What is typed is heard as input. */
-const NAVIGATION_KEYS: ReadonlySet<string> = new Set([
-  "ArrowUp",
-  "ArrowDown",
-  "ArrowLeft",
-  "ArrowRight",
-  "Home",
-  "End",
-  "PageUp",
-  "PageDown",
-  "Tab",
-  "Enter",
-  "Escape",
-  " ",
-]);
+const MOVING_KEYS: ReadonlySet<string> = new Set([...NAVIGATION_KEYS, "Tab", "Enter", "Escape", " "]);
 
 /** Events of the document, by the kind of activity that they are. */
 const SIGNALS = {
@@ -49,7 +37,7 @@ for (const [kind, events] of Object.entries(SIGNALS)) {
 }
 document.addEventListener(
   "keydown",
-  ({ key }) => void (NAVIGATION_KEYS.has(key) && backgroundProxyActivityGate.recordActivity("key")),
+  ({ key }) => void (MOVING_KEYS.has(key) && backgroundProxyActivityGate.recordActivity("key")),
   { capture: true },
 );
 window.addEventListener(

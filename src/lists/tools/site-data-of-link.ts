@@ -19,6 +19,7 @@ import {
   proxyFieldsToApply,
   showChanged,
   takeMissing,
+  takeOver,
 } from "./apply-site-data.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { neighbours } from "./neighbours.ts";
@@ -50,19 +51,44 @@ export async function processRecordInBackground(record: StackRecord): Promise<vo
   else await fromAccount(record, idle);
 }
 
+/**
+ * Has the server give a new link the title of its page, in place of the one that was guessed from its address, and whatever
+ * else it lacks. Shown at once: the link's row may be waiting for it.
+ */
+export async function fillNewLink(record: StackRecord): Promise<void> {
+  const guard = createReadGuard();
+  const { description, nickname } = record;
+  const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent());
+  if (!data._proxy_applied || !isCurrent()) return;
+  takeOver(record, {
+    ...data._proxy_applied,
+    // Somebody may have typed others since.
+    ...(record.nickname !== nickname && { nickname: record.nickname }),
+    ...(record.description !== description && { description: record.description }),
+  });
+  await showChanged(record);
+}
+
 /** In a public collection the server fills the link itself. */
 async function fromCollection(record: StackRecord, isOpen: () => boolean): Promise<void> {
+  const { answer, data, isCurrent } = await filledByServer(record, isOpen);
+  if (!isCurrent()) return;
+  if (data._proxy_applied) {
+    const { stack_id, web_data_id = 0 } = record;
+    await applyProxySyncResult(record, { stack_id, web_data_id, status: "complete", data }, isCurrent);
+  } else if (!data._proxy_pending) throw new LinkRefused(`The page can't be read: ${data._proxy_error}.`);
+  if (isTurnedOff(answer)) throw new SiteDataTurnedOff();
+}
+
+/** Has the server read a link's page and write what it finds into the link, or has the link watched until then. */
+async function filledByServer(record: StackRecord, isOpen: () => boolean) {
   const { stack_id, value, web_data_id = 0 } = record;
   const isCurrent = () => isOpen() && record.value === value && record.web_data_id === web_data_id;
-  const { answer, data } = await readPage({ stack_id, web_data_id });
+  const read = await readPage({ stack_id, web_data_id });
   // What the server has changed for us is no news from another window.
-  await account.proc.sync.generalUpdate?.(answer);
-  if (!isCurrent()) return;
-  if (data._proxy_pending) follow(record, data._proxy_pending);
-  else if (data._proxy_applied) {
-    await applyProxySyncResult(record, { stack_id, web_data_id, status: "complete", data }, isCurrent);
-  } else throw new LinkRefused(`The page can't be read: ${data._proxy_error}.`);
-  if (isTurnedOff(answer)) throw new SiteDataTurnedOff();
+  await account.proc.sync.generalUpdate?.(read.answer);
+  if (read.data._proxy_pending && isCurrent()) follow(record, read.data._proxy_pending);
+  return { ...read, isCurrent };
 }
 
 /** On an encrypted account the page seals what is found, and saves it. */

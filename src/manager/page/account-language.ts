@@ -1,10 +1,8 @@
 /** Shows the page in the language that was chosen last: in the account, on this device or for the site. */
 import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../../core/translations.ts";
 import { setDesktopSettings } from "../../desktop/index.ts";
-import { AppState } from "../../server/app-state.ts";
 import type { AccountSettings } from "../../server/procedures.ts";
-import { arequest } from "../../server/request-runner.ts";
-import type { SyncAnswer } from "../../server/sync-types.ts";
+import { saveSetting } from "../../server/sync/index.ts";
 
 const KEEP_NOTHING = { writeLocal: false, writeCookie: false, applyDom: true };
 
@@ -34,13 +32,7 @@ export async function applyAccountLanguage(settings: AccountSettings): Promise<L
   return choice;
 }
 
-/** Tells the account of a choice that was made elsewhere. */
+/** Tells the account of a choice that was made elsewhere, and that the device keeps in any case. */
 export function saveAccountLanguage(language: string): void {
-  const { proc, url } = AppState.bookmarks;
-  void arequest<SyncAnswer>({
-    url: url!(),
-    sync: "language",
-    post: { proc: "language", sync: proc!.sync.get, value: language },
-    success: (answer) => proc!.sync.generalUpdate?.(answer),
-  });
+  saveSetting("language", language, { tells: false });
 }

@@ -38,6 +38,9 @@ export interface ApplyOptions {
 
 const state = AppState.bookmarks as BookmarksState;
 
+/** Members that hold operations, and the name by which an answer would reach what all objects share. */
+const KEPT: ReadonlySet<string> = new Set(["proc", "stackMenu", "__proto__"]);
+
 /** The members of the state that the last load has brought. */
 let loadedMembers: string[] = [];
 
@@ -45,9 +48,11 @@ let loadedMembers: string[] = [];
 export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, visit: AbortSignal): Promise<void> {
   // The tree and the cursor that belongs to it come together, later.
   const { stack: _stack, sync: _sync, ...account } = answer;
-  for (const member of loadedMembers) delete (state as unknown as Record<string, unknown>)[member];
-  loadedMembers = Object.keys(account);
-  Object.assign(state, account, { stack: {}, intParent: Number(account.parent_id ?? 0) });
+  const members = state as unknown as Record<string, unknown>;
+  for (const member of loadedMembers) delete members[member];
+  loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
+  for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
+  Object.assign(state, { stack: {}, intParent: Number(account.parent_id ?? 0) });
 
   const isPublic = account.layout === "public";
   const features = state.features[account.layout];

@@ -2,16 +2,10 @@
  * Remembers which navigation keys are held down, so that a focus that the keyboard has moved can be told from others. The
  * tooltip feeds and asks the page's one tracker, and whoever handles the keys of the lists feeds it too.
  */
+import { ARROW_KEYS } from "../../core/navigation-keys.ts";
 
-const NAVIGATION_KEYS: ReadonlySet<string> = new Set([
-  "ArrowUp",
-  "ArrowDown",
-  "ArrowLeft",
-  "ArrowRight",
-  "Home",
-  "End",
-  "Tab",
-]);
+/** They move the focus through lists and controls. */
+const FOCUS_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Home", "End", "Tab"]);
 
 type KeyPress = Pick<KeyboardEvent, "key" | "code" | "altKey" | "ctrlKey" | "metaKey">;
 
@@ -33,7 +27,7 @@ export function createKeyboardNavigationTracker(): KeyboardNavigationTracker {
   return {
     keydown(event) {
       const isCommand = event.altKey || event.ctrlKey || event.metaKey;
-      if (!isCommand && NAVIGATION_KEYS.has(event.key)) held.add(keyIdentity(event));
+      if (!isCommand && FOCUS_KEYS.has(event.key)) held.add(keyIdentity(event));
     },
     keyup: (event) => held.delete(keyIdentity(event)),
     reset: () => held.clear(),

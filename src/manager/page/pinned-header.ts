@@ -2,6 +2,7 @@
  * Whether the page's header stays in view: a choice that this device keeps, one for all accounts and one for each public
  * collection. Unpinned, the header comes when the pointer is near.
  */
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../../core/device-choices.ts";
 import { lang } from "../../core/translations.ts";
 import { AppState } from "../../server/app-state.ts";
 
@@ -11,16 +12,11 @@ const COLLECTION = /^\/w\/[^/?#]/i;
 /** Where the choice for the shown page is kept. */
 export function headerPinStorageKey(path = location.pathname, layout = AppState.bookmarks.layout): string {
   if (layout !== "public" && !COLLECTION.test(path)) return KEY;
-  return `${KEY}:${path.replace(/\/+$/, "").toLowerCase() || "/"}`;
+  return `${KEY}:${pathInKeys(path) || "/"}`;
 }
 
 export function isHeaderPinned(): boolean {
-  try {
-    return (localStorage.getItem(headerPinStorageKey()) ?? "1") === "1";
-  } catch (error) {
-    console.warn("The choice of a pinned header could not be read.", error);
-    return true;
-  }
+  return (readDeviceChoice(headerPinStorageKey()) ?? "1") === "1";
 }
 
 /** Shows the header as pinned or not, and on its buttons what a click does. */
@@ -37,10 +33,6 @@ export function applyHeaderPinned(pinned: boolean): void {
 /** The click on a pin button. */
 export function toggleHeaderPinned(): void {
   const pinned = !isHeaderPinned();
-  try {
-    localStorage.setItem(headerPinStorageKey(), pinned ? "1" : "0");
-  } catch (error) {
-    console.warn("The choice of a pinned header could not be kept.", error);
-  }
+  keepDeviceChoice(headerPinStorageKey(), pinned ? "1" : "0");
   applyHeaderPinned(pinned);
 }

@@ -5,8 +5,7 @@
 import { stickyStacks } from "../../core/sticky-stacks.ts";
 import type { PanelStrip } from "../../lists/strip/index.ts";
 import { AppState } from "../../server/app-state.ts";
-import { arequest } from "../../server/request-runner.ts";
-import type { SyncAnswer } from "../../server/sync-types.ts";
+import { saveSetting } from "../../server/sync/index.ts";
 import type { BookmarksState } from "../bookmarks-state.ts";
 import { stickyTop } from "./sticky-top.ts";
 
@@ -40,13 +39,7 @@ export function toggleStickyStacks(): void {
   }
   state.settings.ui = { ...state.settings.ui, sticky_toggle: value };
   applyStickyStacks();
-  const { sync } = state.proc;
-  void arequest<SyncAnswer>({
-    url: state.url(),
-    sync: "sticky_toggle",
-    post: { proc: "sticky_toggle", sync: sync.get, value },
-    success: (answer) => sync.generalUpdate?.(answer),
-  });
+  saveSetting("sticky_toggle", value);
 }
 
 /** Moves long lists as the strip scrolls, until the signal is aborted. */

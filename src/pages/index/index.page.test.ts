@@ -102,6 +102,17 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(state.web_feeds).toBeUndefined();
 });
 
+it("lets no answer take the place of the page's own operations", async () => {
+  const { addBookmark, proc } = state;
+  const text = JSON.stringify(account(ANNA, { addBookmark: "x", proc: {}, stackMenu: {} }));
+  answer = () => new Response(text.replace("{", '{"__proto__":{"isForeign":true},'));
+  enter(ANNA);
+  await isOpen();
+  expect(state).toMatchObject({ addBookmark, proc });
+  expect(state).not.toHaveProperty("isForeign");
+  expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]);
+});
+
 it("shows an account in its own look, and logs out once somebody agrees", async () => {
   const settings = { config: {}, ui: {}, onboard: {}, display: { brightness: "light" }, _modified: {} };
   answer = () => Response.json(account(ANNA, { settings }));

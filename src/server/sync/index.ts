@@ -2,4 +2,4 @@
 export { installSyncEngine } from "./engine.ts";
 export { moveStackItem } from "./move-item.ts";
 export { neighbours } from "./neighbours.ts";
-export { saveItems } from "./post-to-account.ts";
+export { saveItems, saveSetting } from "./post-to-account.ts";

@@ -1,9 +1,10 @@
 /** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
 import { AppState } from "../app-state.ts";
-import type { AnswerOf, PostOf, ProcedureName } from "../procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../procedures.ts";
 import { canceledRequestError } from "../request-errors.ts";
 import type { AccountRequestParams } from "../request-params.ts";
 import { arequest, irequest } from "../request-runner.ts";
+import type { SyncAnswer } from "../sync-types.ts";
 
 type Sender = typeof arequest | typeof irequest;
 
@@ -50,4 +51,19 @@ export function saveItems<Name extends ProcedureName>(
     { sync, ...fields },
     { sync: "stacks", ...(tells && { failureCategory: "bookmark-save" }) },
   );
+}
+
+/**
+ * Saves a setting that the page has changed already, after the earlier choices of the same one. The user is told of a failure,
+ * unless `tells` is false.
+ */
+export function saveSetting(name: SettingName, value: number | string, { tells = true } = {}): void {
+  const { proc, url } = AppState.bookmarks;
+  void arequest<SyncAnswer>({
+    url: url!(),
+    sync: name,
+    post: { proc: name, sync: proc!.sync.get, value },
+    ...(tells && { failureCategory: "bookmark-save" }),
+    success: (answer) => proc!.sync.generalUpdate?.(answer),
+  });
 }
