@@ -74,11 +74,18 @@ export async function ensureRowRendered(
   return rowIn(panel, stackId);
 }
 
-/** Builds a list anew, because its items have other places. */
+/** Builds a list anew, because its items have other places. It stays where it is scrolled to, and the focus on its item. */
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
+  const inView = countInView(panel);
+  const focused = document.activeElement?.closest<HTMLElement>(".menuItem");
+  const focusedId = focused && panel.contains(focused) ? rowId(focused) : undefined;
   for (const row of listOf(panel).querySelectorAll(":scope > .menuItem")) row.remove();
-  await loadStack(folderId, panel);
+  // Before anybody asks for the layout: a list that is short for a moment would scroll up.
+  keepPlaceOfRest(panel);
+  await loadStack(folderId, panel, inView);
+  if (focusedId === undefined || document.activeElement !== document.body) return;
+  (rowIn(panel, focusedId) ?? listOf(panel).querySelector<HTMLElement>(".menuItem"))?.focus({ preventScroll: true });
 }
 
 /**

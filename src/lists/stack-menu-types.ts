@@ -14,6 +14,8 @@ export interface StackMenuOperations {
   updateListIcon(record: StackRecord): void;
   /** Refreshes address, icon and title of every row of a record. */
   updateLists(record: StackRecord): void;
+  /** Draws a folder's open list anew, because many of its items have other places. */
+  reloadListRows?(folderId: number): Promise<void>;
   /** Writes what the server has read from the page behind a link into the record and its rows. */
   applyProxySyncResult?(
     record: StackRecord,

@@ -4,7 +4,7 @@ import { removeItem } from "../manager/placement.ts";
 import { account } from "./account.ts";
 import { expectItem } from "./expected-row.ts";
 import { focusFirstItem } from "./folder-panel.ts";
-import { addItem } from "./folder-rows.ts";
+import { addItem, reloadListRows } from "./folder-rows.ts";
 import { processIcon } from "./item-icon.ts";
 import { neighbours } from "./neighbours.ts";
 import { syncPublicRootClosedState } from "./public-root.ts";
@@ -22,6 +22,7 @@ export const stackMenu: StackMenuOperations = {
   addItem,
   deepRemoveStack,
   expectItem,
+  reloadListRows,
   updateListIcon,
   updateLists,
   updateListTitle,

@@ -134,6 +134,27 @@ export function moveItem(tree: StackMap, oldPlace: ItemPlace, record: StackRecor
   return putIn(tree, record, target);
 }
 
+/**
+ * Moves items within their folder, one after the other, as so many calls of `moveItem` would, but counts the places once.
+ * Answers whether that has changed the order.
+ */
+export function reorderItems(
+  tree: StackMap,
+  parentId: number,
+  moves: readonly { item: StackRecord; place: number }[],
+): boolean {
+  const siblings = inOrder(childList(tree, parentId));
+  let isChanged = false;
+  for (const { item, place } of moves) {
+    if (siblings[place - 1] === item) continue;
+    siblings.splice(siblings.indexOf(item), 1);
+    siblings.splice(placeBeside(siblings.length, place) - 1, 0, item);
+    isChanged = true;
+  }
+  if (isChanged) renumber(siblings);
+  return isChanged;
+}
+
 /** Removes an item with everything below it. Answers what has gone, the item first. Throws when it isn't there. */
 export function removeItem(tree: StackMap, place: ItemPlace): StackRecord[] {
   const { item, parentId } = requireItem(tree, place);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { insertItem } from "../../manager/placement.ts";
 import { FOLDER, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
 import { reloadPage } from "../reload-page.ts";
 import type { SyncEvent } from "../sync-event.ts";
@@ -30,6 +31,26 @@ it("applies events in their order, each once, and stops at a gap", async () => {
   await sync.generalUpdate({ updateSync: [moved(12, 11, "order_id", 3), edited(13, 12, "New")] });
   expect(idsIn(1)).toEqual([11, 12, 13, 14]);
   expect([state.sync, titleOf(12)]).toEqual([13, "New"]);
+});
+
+it("takes over a new order of a folder as a whole, up to the first event that says something else", async () => {
+  const links = Array.from({ length: 60 }, (_, index) => item(1000 + index, 2, index + 2));
+  for (const link of links) insertItem(state.stack, link);
+  const reloadListRows = vi.fn(async () => {});
+  const { alterStackOrder } = state;
+  state.stackMenu = { ...state.stackMenu!, reloadListRows };
+  state.alterStackOrder = vi.fn(alterStackOrder);
+  const order = [...links].reverse().map((link, index) => moved(11 + index, link.stack_id, "order_id", index + 1));
+
+  await sync.generalUpdate({ updateSync: [...order, moved(71, 3, "order_id", 1), moved(72, 11, "order_id", 2)] });
+  expect(idsIn(2)).toEqual([3, ...links.map((link) => link.stack_id).reverse()]);
+  expect(links[0]!.order_id).toBe(61);
+  expect(idsIn(1)).toEqual([12, 11, 13, 14]);
+  expect(state.sync).toBe(72);
+  expect(reloadListRows.mock.calls).toEqual([[2]]);
+  expect(state.alterStackOrder).toHaveBeenCalledOnce();
+  state.alterStackOrder = alterStackOrder;
+  delete state.stackMenu;
 });
 
 it("leaves alone what somebody goes on typing, unless another window has written in between", async () => {

@@ -12,7 +12,7 @@ import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
 import { EventValues } from "./event-values.ts";
-import { ItemEvents, type NumberedEvent } from "./item-events.ts";
+import { ItemEvents, isNewPlace, type NumberedEvent } from "./item-events.ts";
 import { neighbours } from "./neighbours.ts";
 import { applyReminderEvent } from "./reminder-events.ts";
 
@@ -107,9 +107,11 @@ export class Answers {
     try {
       const news = events.filter((event) => event.seq > state.sync! && !this.#own.has(event.sync_id));
       await this.#encryption.follow(news);
-      for (const event of events) {
+      for (let next = 0; next < events.length; ) {
         if (!this.#session.isOpen) return;
-        await this.#pass(event, changes);
+        const passed = this.#passNewOrder(events, next, changes);
+        if (passed) next += passed;
+        else await this.#pass(events[next++]!, changes);
       }
     } finally {
       if (this.#session.isOpen && changes.events.length) this.#announce(changes);
@@ -137,9 +139,25 @@ export class Answers {
     state.applyPublicDisplaySettings?.();
   }
 
+  /** Passes the events of a folder's new order together. Answers how many there were. */
+  #passNewOrder(events: readonly NumberedEvent[], start: number, changes: Changes): number {
+    const next = AppState.bookmarks.sync! + 1;
+    const isInRow = (event: NumberedEvent | undefined, index: number) =>
+      event?.seq === next + index && isNewPlace(event) && event.sync_id > 0 && !this.#failed.has(event.sync_id);
+    let count = 0;
+    while (isInRow(events[start + count], count)) count++;
+    const passed = events.slice(start, start + count);
+    passed.length = this.#items.applyNewOrder(passed);
+    for (const event of passed) {
+      AppState.bookmarks.forwardSyncEventToDrag?.(event);
+      this.#markPassed(event, changes);
+    }
+    return passed.length;
+  }
+
   async #pass(event: NumberedEvent, changes: Changes): Promise<void> {
     const state = AppState.bookmarks;
-    const { seq, stack_id, sync_id: id } = event;
+    const { seq, sync_id: id } = event;
     if (Number.isNaN(id) || Number.isNaN(seq)) throw new Error("A sync event has no valid number.");
     if (seq > state.sync! + 1) throw new Error(`The sync events between ${state.sync} and ${seq} are missing.`);
     const isOwn = this.#own.has(id);
@@ -153,10 +171,15 @@ export class Answers {
       this.#failed.add(id);
       throw error;
     }
-    if (!this.#session.isOpen) return;
+    if (this.#session.isOpen) this.#markPassed(event, changes);
+  }
+
+  /** Moves the cursor behind an event that the tree has taken over. */
+  #markPassed(event: NumberedEvent, changes: Changes): void {
+    const { seq, stack_id, sync_id: id } = event;
+    const isOwn = this.#own.delete(id);
     this.#failed.delete(id);
-    this.#own.delete(id);
-    state.sync = seq;
+    AppState.bookmarks.sync = seq;
     changes.events.push(event);
     if (event.table === "stack" && !(isOwn && event.event_action === "edit")) changes.isNews = true;
     if (isOwn) return;

@@ -2,7 +2,13 @@
  * Repeats in the tree and the open lists what an event says of an item. Places go through the one placement operation,
  * and each event may come again after a failure: then it also repairs what the lists show.
  */
-import { assertMoveKeepsTree, insertItem, type LocatedItem, locateStackItem } from "../../manager/placement.ts";
+import {
+  assertMoveKeepsTree,
+  insertItem,
+  type LocatedItem,
+  locateStackItem,
+  reorderItems,
+} from "../../manager/placement.ts";
 import { FOLDER, type StackEntry, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
 import { AppState } from "../app-state.ts";
 import { EDITABLE_FIELDS } from "../procedures.ts";
@@ -27,7 +33,15 @@ export interface EventCircumstances {
   isRepeat: boolean;
 }
 
+/** From so many moves in a row on, a list is drawn anew. */
+const NEW_ORDER = 30;
+
 const TYPED_FIELDS: ReadonlySet<unknown> = new Set(EDITABLE_FIELDS);
+
+/** Whether an event gives an item another place within its folder. */
+export function isNewPlace({ event_action, key, table }: SyncEvent): boolean {
+  return table === "stack" && event_action === "move" && key === "order_id";
+}
 
 function tree(): StackMap {
   return AppState.bookmarks.stack!;
@@ -62,6 +76,26 @@ export class ItemEvents {
       else if (event.key === "order_id") await this.#reorder(event, found, circumstances);
       else if (event.key === "parent_id") await this.#moveInto(Number(event.value), found, circumstances);
     }
+  }
+
+  /**
+   * Applies a new order of a folder, which comes as one event for each item: one by one, ten thousand would be counted and
+   * drawn ten thousand times. Answers how many of the events, from the first on, it has applied; few are left to `apply`.
+   */
+  applyNewOrder(events: readonly NumberedEvent[]): number {
+    const moves: { item: StackRecord; place: number }[] = [];
+    let folder: number | undefined;
+    for (const { parent_id, stack_id, value } of events) {
+      const found = locateStackItem(tree(), stack_id, parent_id);
+      const place = Number(value);
+      if (!found || !(place >= 1)) break;
+      folder ??= found.parentId;
+      if (found.parentId !== folder) break;
+      moves.push({ item: found.item, place });
+    }
+    if (folder === undefined || moves.length < NEW_ORDER) return 0;
+    if (reorderItems(tree(), folder, moves)) void AppState.bookmarks.stackMenu?.reloadListRows?.(folder);
+    return moves.length;
   }
 
   #announce({ data_type, parent_id, stack_id }: NumberedEvent): void {
