@@ -35,7 +35,7 @@ async function startAgain(application: Application): Promise<number> {
   const startedAt = now();
   await application.start();
   const page = await application.page();
-  await page.waitForSelector("input");
+  await page.waitForSelector("input:visible");
   const paintedAt = await page.evaluate(
     () => performance.timeOrigin + (performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? Number.NaN),
   );
@@ -46,7 +46,7 @@ export async function measure(): Promise<Figure[]> {
   const application = await startApplication({ args: [] });
   try {
     const page = await application.page();
-    await page.waitForSelector("input");
+    await page.waitForSelector("input:visible");
     await application.window((window) => window.opacity === 1);
     const [shortcut = ""] = await application.control.shortcuts();
     const shown: number[] = [];

@@ -4,7 +4,7 @@
  */
 import { join } from "node:path";
 import * as electron from "electron";
-import { app, BrowserWindow, dialog, nativeTheme, session, systemPreferences } from "electron";
+import { app, BrowserWindow, dialog, nativeTheme, type Streams, session, systemPreferences } from "electron";
 import { registerAppProtocol, registerAppScheme } from "./app-scheme.ts";
 import { installApplicationMenu } from "./application-menu.ts";
 import { DESKTOP_APP_NAME, DESKTOP_DISTRIBUTION, IS_DEV_BUILD, runtimeConfig } from "./build-info.ts";
@@ -52,6 +52,15 @@ function attempt(step: () => void): void {
   }
 }
 
+/** No page captures the display. */
+function refuseDisplay(_request: unknown, answer: (streams: Streams) => void): void {
+  try {
+    answer({});
+  } catch {
+    // Where a picture was asked for, the platform refuses it and throws as well.
+  }
+}
+
 function openFirstWindow(): void {
   if (isOnboardingNeeded()) {
     createOnboardingWindow();
@@ -76,8 +85,7 @@ async function runReadySequence(): Promise<void> {
   attempt(() => registerRedditEmbedPolicy(profile, runtimeConfig.bundledAppBaseUrl));
   attempt(() => registerYouTubeEmbedPolicy(profile, runtimeConfig.appId));
   attempt(() => registerPermissionRules(profile));
-  // Answered without a source, every request of a page to capture the display fails.
-  attempt(() => profile.setDisplayMediaRequestHandler((_request, answer) => answer({})));
+  attempt(() => profile.setDisplayMediaRequestHandler(refuseDisplay));
   const { components } = electron as { components?: ComponentService };
   await initializeWidevine(components, DESKTOP_DISTRIBUTION);
   state.desktopStartupReady = true;

@@ -5,6 +5,7 @@ vi.mock("electron", () => import("./testing/electron.ts"));
 const { app, BrowserWindow, freshUserData } = await import("./testing/electron.ts");
 const { handleDesktopProtocolUrl } = await import("./deep-links.ts");
 const { showLaunchWindow } = await import("./launch-window.ts");
+const { mediaWindows } = await import("./media/index.ts");
 const { closeOnboarding, completeOnboarding, createOnboardingWindow } = await import("./onboarding-window.ts");
 const { showMainWindow } = await import("./overlay.ts");
 const { saveSettings } = await import("./settings.ts");
@@ -31,7 +32,10 @@ beforeEach(() => {
   });
 });
 
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 describe("managers", () => {
   it("hides the overlay where a window would close, and closes it when the application quits", () => {
@@ -63,6 +67,22 @@ describe("managers", () => {
     state.isQuitting = true;
     former.close();
     expect(state.mainWindow).toBe(BrowserWindow.all[1]);
+
+    showWindowedMainWindow();
+    const player = slot("windowedWindow");
+    state.windowedWindow = undefined;
+    vi.spyOn(mediaWindows, "detach").mockReturnValueOnce(true);
+    player.close();
+    expect(player.isDestroyed()).toBe(true);
+  });
+
+  it("turns a windowed manager that plays into the compact player where it would close", () => {
+    showWindowedMainWindow();
+    vi.spyOn(mediaWindows, "detach").mockReturnValueOnce(true);
+    slot("windowedWindow").close();
+    expect(slot("windowedWindow").isDestroyed()).toBe(false);
+    slot("windowedWindow").close();
+    expect(state.windowedWindow).toBeUndefined();
   });
 
   it("opens the windowed manager on the overlay's page and stays with it", () => {

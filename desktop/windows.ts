@@ -160,12 +160,14 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
   });
   state.windowedWindow = window;
   if (IS_MAC) attachMacWindowChrome(window);
+
+  const holdsSlot = () => state.windowedWindow === window;
   window.on("close", (event) => {
     // Its page plays media: the window becomes the compact player.
-    if (mediaWindows.detach(window)) event.preventDefault();
+    if (holdsSlot() && mediaWindows.detach(window)) event.preventDefault();
   });
   window.on("closed", () => {
-    if (state.windowedWindow !== window) return;
+    if (!holdsSlot()) return;
     endWindowedFocusSuppression();
     state.windowedWindow = undefined;
     syncDockVisibility();
