@@ -21,14 +21,14 @@ const ROWS: readonly (readonly [mode: SortMode, label: string, down: string, up:
 ];
 
 const button = (direction: "asce" | "desc", mode: SortMode, name: string, tooltip: string) =>
-  `<button type="button" class="sort ${direction} iconButton small captureFocus basic-tooltip" value="${mode}"
+  `<button type="button" id="sort-${mode}-${direction}" class="sort ${direction} iconButton small captureFocus basic-tooltip" value="${mode}"
     data-title="${tooltip}" aria-label="${name}"><i class="sort-icon"></i></button>`;
 
 const MARKUP = `
   <div class="menu-section-label" id="sortMenuLabel">[[Sort by =b81cf3]]</div>
   <div class="menu-section-sorting">${ROWS.map(
     ([mode, label, down, up]) => `
-      <span class="menu-section-item">${label}</span>
+      <label class="menu-section-item" for="sort-${mode}-asce">${label}</label>
       ${button("asce", mode, down, "[[Sort down =b4cd23]]")}
       ${button("desc", mode, up, "[[Sort up =b2cc04]]")}`,
   ).join("")}
