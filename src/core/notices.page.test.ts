@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import "./button-loader.ts";
+import { bindPageControls } from "./focus/index.ts";
 import { answerHasFlag, hard_message, markErrorHandled, showHardMessage, showSoftMessage } from "./notices.ts";
 import { q } from "./q/index.ts";
 
@@ -37,6 +39,19 @@ it("closes at the next click anywhere, and only the latest notice", () => {
   document.body.click();
   expect(shown()).toEqual([]);
   expect(closed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+});
+
+it("leaves the focus in the field whose text couldn't be saved", async () => {
+  const left = vi.fn();
+  q("<input class='captureFocus'>").appendTo("body").on("blur", left);
+  bindPageControls();
+  q("input").focus();
+  showHardMessage("not saved");
+  vi.useRealTimers();
+  await userEvent.click(document.querySelector("#hard_message_backdrop")!);
+  vi.useFakeTimers();
+  expect(shown()).toEqual([]);
+  expect(left).not.toHaveBeenCalled();
 });
 
 it("closes at Escape, ahead of a dialog under it, and ends with its screen", () => {

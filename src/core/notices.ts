@@ -105,6 +105,8 @@ export function showHardMessage(
   if (plainText) box.plainText(text);
   else box.text(ownMarkup(text));
   const backdrop = q("<div id='hard_message_backdrop'></div>").append(box).appendTo("body");
+  // The click that closes the notice takes the focus from nothing: a field that saves when it is left would fail again.
+  backdrop.on("mousedown", (event) => event.preventDefault());
   const handle = {
     hide() {
       if (hardMessage !== handle) return;

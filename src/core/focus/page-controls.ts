@@ -21,9 +21,12 @@ function check(this: HTMLElement, event: Event): void {
   q(this).addClass("checked").trigger("update");
 }
 
+/** What can be pressed without ending the focus of a field: other fields, the application's status, a notice. */
+const KEEPS_FOCUS = ".captureFocus, #appStatusMenu *, #hard_message_backdrop, #hard_message_backdrop *";
+
 /** A press beside a field ends its focus. Rows of lists keep their mark. */
 function releaseFocus({ target }: MouseEvent): void {
-  if (!(target instanceof Element) || target.matches(".captureFocus, #appStatusMenu *")) return;
+  if (!(target instanceof Element) || target.matches(KEEPS_FOCUS)) return;
   for (const marked of document.querySelectorAll<HTMLElement>(".focus")) {
     const isHolder = marked.classList.contains("captureHolder");
     const focused = isHolder ? marked.querySelector<HTMLElement>(".captureFocus") : marked;
