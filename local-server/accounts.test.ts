@@ -33,7 +33,9 @@ it("loads an empty account", async () => {
   expect(answer).toMatchObject({ success: "true", hash, ...ada, layout: "user", sync: 0, stack: {}, login_count: 1 });
   expect(answer).toHaveProperty("created", server.clock.now / 1000);
   expect(answer).toHaveProperty("settings._modified.quick_bar_origin", {});
-  expect(await device.post("load", {})).toEqual({ success: "false", not_found: "true" });
+  const notFound = { success: "false", not_found: "true" };
+  expect(await device.post("load", {})).toEqual(notFound);
+  expect(await device.post("load", {}, "x".repeat(30))).toEqual(notFound);
 });
 
 it("signs out by itself where people asked not to be remembered", async () => {

@@ -11,7 +11,9 @@ import { treeBytes } from "./tree.ts";
 export const loadProcedures = {
   load(_post, call) {
     if (!call.hash) return loadCollection(call);
-    const { database, session } = call;
+    const { database, hash, session } = call;
+    // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
+    if (!database.one("SELECT 1 FROM account WHERE hash = ?", hash)) return { success: "false", not_found: "true" };
     const account = requireAccount(call);
     database.run(
       "UPDATE device SET opened = ? WHERE id = ? AND opened IS NOT ?",

@@ -27,6 +27,8 @@ import { makeItem } from "./row.ts";
 const LEAST_HEIGHT = 800;
 /** Rows that are built ahead of the visible ones. */
 const AHEAD = 10;
+/** The same while somebody scrolls: as far as a quick hand gets until the next look. */
+const AHEAD_OF_SCROLLING = 60;
 /**
  * Rows that one frame builds: a high window full, and few enough for a smooth scroll. Fewer would hardly make it smoother,
  * since laying out the rows that are there takes most of the time.
@@ -58,7 +60,7 @@ export async function loadStack(folderId: number, panel = panelOfFolder(folderId
 
 /** Builds every open list down to what is in view by now. Called while somebody scrolls. */
 export function checkLoadMoreStacks(): void {
-  for (const panel of folderPanels()) void loadStack(panelId(panel), panel);
+  for (const panel of folderPanels()) void loadStack(panelId(panel), panel, countInView(panel, AHEAD_OF_SCROLLING));
   loadIconsInView();
 }
 
@@ -221,11 +223,11 @@ function keepPlaceOfRest(panel: HTMLElement): void {
   newItemSlot(panel)!.inert = remaining > 0;
 }
 
-/** How many rows reach to the end of what is in view. */
-function countInView(panel: HTMLElement): number {
+/** How many rows reach to the end of what is in view, and some further. */
+function countInView(panel: HTMLElement, ahead = AHEAD): number {
   const strip = panelStrip();
   const scroller = strip.verticalScrollElementFor(panel);
   const bottom = scroller ? scroller.scrollTop + scroller.clientHeight : 0;
   const scale = strip.state?.scale ?? 1;
-  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / ROW_HEIGHT) + AHEAD;
+  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / ROW_HEIGHT) + ahead;
 }

@@ -6,7 +6,7 @@ import { clientPlatformSlug } from "../../core/client-platform.ts";
 import { reportCaughtError } from "../../core/error-reports/caught-errors.ts";
 import { forward, routeInPlace } from "../../core/router.ts";
 import type { LanguageChoice } from "../../core/translations.ts";
-import { rememberAccount } from "../../pages/accounts/last-account/index.ts";
+import { forgetIfLastAccount, rememberAccount } from "../../pages/accounts/last-account/index.ts";
 import { forgetModality, waitingModality } from "../../pages/save/waiting/index.ts";
 import { AppState } from "../../server/app-state.ts";
 import { type AnswerOf, isYes, type LoadAnswer } from "../../server/procedures.ts";
@@ -122,8 +122,11 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
   if (isYes(confirm_email)) {
     await ask(visit, () => neighbours.onboarding.confirmEmail(email));
     await loadAccountLists(visit);
-  } else if (isYes(not_found)) routeInPlace("/error/collection404");
-  else if (moved_to) forward(`/${moved_to}`);
+  } else if (isYes(not_found)) {
+    // Or every start would end here.
+    await forgetIfLastAccount(state.url().split("/").at(-1)!);
+    routeInPlace("/error/collection404");
+  } else if (moved_to) forward(`/${moved_to}`);
   else if (forward_to) forward(forward_to);
   else if (await showPublicRefusal(refusal, () => void loadAccountLists(visit), visit)) endLoading();
   else showLoadFailure("failed");

@@ -145,8 +145,11 @@ it.each([
 
 it("hands an unknown address to the page for it", async () => {
   answer = () => Response.json({ success: "false", not_found: "true" });
+  localStorage.setItem("last_access_hash", ANNA);
   enter(ANNA);
   await vi.waitFor(() => expect(routeInPlace).toHaveBeenCalledWith("/error/collection404"));
+  // The next start doesn't end there again.
+  expect(localStorage.getItem("last_access_hash")).toBe("");
 });
 
 it("asks for the password of a public collection until it is right", async () => {

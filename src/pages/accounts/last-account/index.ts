@@ -48,3 +48,12 @@ export function rememberAccount(hash: string): void {
 export function forgetLastAccount(): void {
   syncStorageArea.set(LAST_ACCOUNT, "").catch(syncStorageArea.handleError);
 }
+
+/** Makes the next start ask for the account if this one was opened last. */
+export async function forgetIfLastAccount(hash: string): Promise<void> {
+  try {
+    if ((await syncStorageArea.get(LAST_ACCOUNT)) === hash) await syncStorageArea.set(LAST_ACCOUNT, "");
+  } catch (error) {
+    syncStorageArea.handleError(error);
+  }
+}
