@@ -202,6 +202,7 @@ export class BrowserWindow extends RuntimeEmitter {
     // The main process keeps this window, so its page comes back.
     const address = this.webContents.getURL();
     this.#native = undefined;
+    this.webContents.awaitPage();
     this.#open()
       .then(() => this.webContents.loadURL(address))
       .catch((error) => console.error("[Chromium runtime] A closed window could not be opened again:", error));

@@ -335,6 +335,20 @@ describe("a running application", () => {
     expect(await revived.evaluate(() => bridge.startArgument)).toBe("--test-argument=1");
   });
 
+  it("opens a window again that its user has closed and the main process keeps", async () => {
+    await application.evaluate(({ BrowserWindow }) => {
+      BrowserWindow.getAllWindows()[0]?.once("close", (event) => {
+        event.preventDefault();
+        log.push("close");
+      });
+    });
+    const { target } = await application.window();
+    await page.close();
+    const again = await application.page((window) => window.visible && window.target !== target);
+    await expect.poll(() => again.evaluate(() => typeof bridge)).toBe("object");
+    expect(await takeLog()).toContain("close");
+  });
+
   it("keeps what no browser shows for the test to act on", async () => {
     const { control } = application;
     await application.evaluate(({ app, dialog, globalShortcut, Menu, nativeImage, Tray }) => {

@@ -84,7 +84,7 @@ export class WebContents extends RuntimeEmitter {
   readonly #secret = randomUUID();
   #page: Page | undefined;
   #cdp: CDPSession | undefined;
-  readonly #attached: Promise<CDPSession>;
+  #attached!: Promise<CDPSession>;
   #attach!: (cdp: CDPSession) => void;
   /** The bridge script's world in the present document. */
   #bridge: number | undefined;
@@ -131,11 +131,17 @@ export class WebContents extends RuntimeEmitter {
     if (this.session !== session.defaultSession) {
       throw new Error("The Chromium runtime opens windows in the default session alone.");
     }
-    this.#attached = new Promise((resolve) => {
-      this.#attach = resolve;
-    });
+    this.awaitPage();
     this.on("newListener", (name) => {
       if (name === "before-input-event") this.#tell(["watch-keys", true]);
+    });
+  }
+
+  /** Has commands wait for a page: at the start, and when the user has closed the one that there was. */
+  awaitPage(): void {
+    this.#cdp = undefined;
+    this.#attached = new Promise((resolve) => {
+      this.#attach = resolve;
     });
   }
 
