@@ -1,8 +1,9 @@
 /** `node scripts/run.mjs <command>`: installs what is missing, then runs the command's file `scripts/<command>.ts`. */
 import process from "node:process";
+import { fileURLToPath } from "node:url";
 import { installPackages } from "./packages.mjs";
 
-process.chdir(new URL("..", import.meta.url).pathname);
+process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 const [command = "", ...args] = process.argv.slice(2);
 try {
   installPackages();

@@ -7,13 +7,14 @@ import { existsSync } from "node:fs";
 import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
 import type * as Electron from "electron";
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from "playwright";
 import type { WindowState } from "../desktop/runtime/browser-window.ts";
 import type { ControlAnswer, ControlRequest, RemoteControl } from "../desktop/runtime/control.ts";
 import type { DesktopSettings } from "../src/desktop/records.ts";
 
-const ROOT = new URL("..", import.meta.url).pathname;
+const ROOT = fileURLToPath(new URL("..", import.meta.url));
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
