@@ -196,10 +196,24 @@ it("gives a new link what its page says, while its row waits for it", async () =
   await loaded;
   expect(link(12)).toMatchObject({ ...applied, nickname: "My tea" });
 
+  // This page answers late.
+  const pending = { stack_id: 13, web_data_id: 1, status: "waiting" } as const;
+  replies["process_web"] = { stacks: [{ _proxy_pending: pending }] };
+  link(13).nickname = "13.example";
+  await load(link(13));
+  replies["process_web"] = { stacks: [{ ...DATA, _proxy_applied: applied }] };
+  await state.stackMenu!.applyProxySyncResult!(
+    link(13),
+    { ...pending, status: "complete", data: { ...DATA, ...pending } as SiteData },
+    () => true,
+  );
+  expect(link(13)).toMatchObject(applied);
+  sent.length = 0;
+
   await load(link(13), true);
   link(13).value = "javascript:alert(1)";
   await load(link(13));
-  expect(asked()).toEqual(["process_web ", "process_web "]);
+  expect(asked()).toEqual([]);
   replies["process_web"] = { success: "false" };
   await load(link(14));
   expect(link(14).nickname).toBe("");

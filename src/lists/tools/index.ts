@@ -8,12 +8,11 @@ import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import { stackMenu } from "../stack-menu.ts";
-import { applyProxySyncResult } from "./apply-site-data.ts";
 import { backgroundProxy } from "./background-proxy.ts";
 import { canUsePrivateProxy } from "./can-use-private-proxy.ts";
 import { installCreationMenu } from "./creation-menu.ts";
 import { isBackgroundProxyCandidate } from "./site-data-candidates.ts";
-import { fillNewLink } from "./site-data-of-link.ts";
+import { fillNewLink, takeFollowedPage } from "./site-data-of-link.ts";
 
 export { applyPreparedProxyIcons } from "./apply-site-data.ts";
 export { backgroundProxy } from "./background-proxy.ts";
@@ -21,7 +20,7 @@ export { backgroundProxyActivityGate } from "./list-activity.ts";
 export { neighbours, type PrivateWebsiteDetails } from "./neighbours.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./touch-drag.ts";
 
-stackMenu.applyProxySyncResult = applyProxySyncResult;
+stackMenu.applyProxySyncResult = takeFollowedPage;
 neighbours.siteData.wake = backgroundProxy.wakeBackgroundProxyProcessing;
 syncNeighbours.details.loadSiteData = (record, suggestOnly, onDone) => {
   // A title that was given stays. What else the link lacks comes while nobody is busy.

@@ -31,6 +31,12 @@ export class SiteDataRefused extends Error {}
 /** And won't before somebody turns it on again. */
 export class SiteDataTurnedOff extends SiteDataRefused {}
 
+/** The titles of new links, guessed from their addresses, while the server is still at their pages. */
+const guessedTitles = new WeakMap<StackRecord, string>();
+
+/** Before the server is asked again for the page of a new link, in milliseconds. */
+const LEAST_WAIT = 1000;
+
 type PageAnswer = Extract<AnswerOf<"process_web">, { success: "true" }>;
 
 /** Resolves when nobody does anything. Rejects when the account has been left. */
@@ -57,9 +63,22 @@ export async function processRecordInBackground(record: StackRecord): Promise<vo
  */
 export async function fillNewLink(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
-  const { description, nickname } = record;
-  const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent());
-  if (!data._proxy_applied || !isCurrent()) return;
+  const { description, nickname, stack_id, web_data_id = 0 } = record;
+  // The work in the background leaves it alone: it would take the guessed title for the link's own.
+  notePending(record, { stack_id, web_data_id, status: "waiting" });
+  const noted = record._proxyPending;
+  const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent()).finally(() => {
+    if (record._proxyPending === noted) delete record._proxyPending;
+  });
+  if (!isCurrent()) return;
+  if (data._proxy_pending) {
+    guessedTitles.set(record, nickname);
+    const { available_at_unix = 0 } = data._proxy_pending;
+    // Whoever has just made the link looks at it: the next regular question would come late.
+    const askAgain = () => guard.isCurrent() && account.proc.sync.pingUpdate?.({ force: true });
+    setTimeout(askAgain, Math.max(LEAST_WAIT, available_at_unix * 1000 - Date.now()));
+  }
+  if (!data._proxy_applied) return;
   takeOver(record, {
     ...data._proxy_applied,
     // Somebody may have typed others since.
@@ -67,6 +86,21 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
     ...(record.description !== description && { description: record.description }),
   });
   await showChanged(record);
+}
+
+/** Takes over what has become of a page that was followed. One that answers late names its link as well as others do. */
+export async function takeFollowedPage(
+  record: StackRecord,
+  result: SiteDataProgress & { data?: SiteData },
+  isCurrent: () => boolean,
+): Promise<void> {
+  const isGuessed = guessedTitles.get(record) === record.nickname;
+  if (isGuessed && result.status === "complete" && isCurrent()) {
+    guessedTitles.delete(record);
+    await fillNewLink(record);
+    if (!isCurrent()) return;
+  }
+  await applyProxySyncResult(record, result, isCurrent);
 }
 
 /** In a public collection the server fills the link itself. */
