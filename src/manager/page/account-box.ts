@@ -57,7 +57,6 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   const box = document.createElement("div");
   box.id = "accountBox";
   box.innerHTML = translateHtml(MARKUP);
-  box.querySelector(".accountName")!.textContent = state.name;
   box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
@@ -67,13 +66,16 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
     setPageFaviconFromOwner(state);
   });
 
-  // Any click closes the menu, and so does Escape, which leads back to its toggle.
+  // The name opens the menu like the toggle beside it. Any click closes it, and so does Escape, which leads back to the toggle.
   const toggle = box.querySelector<HTMLElement>(".accountActionsToggle")!;
+  const name = box.querySelector(".accountName")!;
+  name.textContent = state.name;
   const isOpen = () => toggle.ariaExpanded === "true";
   document.addEventListener(
     "click",
     ({ target }) => {
-      toggle.ariaExpanded = String(toggle.contains(target as Node) && !isOpen());
+      const opens = target === name || toggle.contains(target as Node);
+      toggle.ariaExpanded = String(opens && !isOpen());
     },
     { signal: visit },
   );
