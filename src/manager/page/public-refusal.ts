@@ -21,7 +21,25 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
   // The body that it lies in stays for the next screen.
   if (visit.aborted) dialog.close("left");
   else visit.addEventListener("abort", () => dialog.close("left"), { once: true });
+  if (isYes(refusal.access_restricted)) {
+    onceAllowed(visit, () => {
+      dialog.close("allowed");
+      retry();
+    });
+  }
   return true;
+}
+
+/** Whoever asked for access comes back when it was given: looks then whether the collection opens by now. */
+function onceAllowed(visit: AbortSignal, open: () => void): void {
+  const opened = new AbortController();
+  const look = async () => {
+    const answer = await post({ proc: "load", from_extension: 1 });
+    if (!answer || isYes((answer as LoadRefusal).access_restricted) || visit.aborted || opened.signal.aborted) return;
+    opened.abort();
+    open();
+  };
+  window.addEventListener("focus", () => void look(), { signal: AbortSignal.any([visit, opened.signal]) });
 }
 
 function homeAction(className: string): InterstitialAction {
@@ -30,7 +48,7 @@ function homeAction(className: string): InterstitialAction {
 
 function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
   const submit: InterstitialAction["onClick"] = async (dialog) => {
-    const answer = await postPassword(dialog.getValue());
+    const answer = await post({ proc: "web_feed_password", password: dialog.getValue() });
     if (visit.aborted) return;
     if (isYes(answer?.success)) {
       dialog.close("password");
@@ -52,12 +70,12 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
   };
 }
 
-/** The server's word on a password, or nothing when there was none. */
-function postPassword(password: string): Promise<Answer | undefined> {
-  return new Promise((resolve) => {
+/** The server's word on a password, or on whether the collection opens; nothing when there was none. */
+function post(fields: { proc: "web_feed_password"; password: string } | { proc: "load"; from_extension: 1 }) {
+  return new Promise<Answer | undefined>((resolve) => {
     void irequest<Answer>({
       url: AppState.bookmarks.url!(),
-      post: { proc: "web_feed_password", password },
+      post: fields,
       settleOnMaintenance: true,
       success: resolve,
       failure: () => resolve(undefined),

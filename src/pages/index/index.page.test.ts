@@ -167,6 +167,22 @@ it("asks for the password of a public collection until it is right", async () =>
   expect(document.body.className).toContain("public-layout");
 });
 
+it("opens a collection for some people once its visitor comes back as one of them", async () => {
+  const refusal = () => Response.json({ success: "false", access_restricted: "true", request_read: "true" });
+  answer = refusal;
+  enter(ANNA);
+  const dialog = () => document.querySelector(".interstitialDialogRoot");
+  await vi.waitFor(() => expect(dialog()).not.toBeNull());
+  const requests = vi.mocked(fetch).mock.calls.length;
+  window.dispatchEvent(new Event("focus"));
+  await vi.waitFor(() => expect(vi.mocked(fetch).mock.calls.length).toBeGreaterThan(requests));
+  expect(dialog()).not.toBeNull();
+  answer = () => Response.json(account(ANNA, { layout: "public" }));
+  window.dispatchEvent(new Event("focus"));
+  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+  expect(dialog()).toBeNull();
+});
+
 it("writes nothing when the page is left before the answer", async () => {
   let send = (_response: Response) => {};
   answer = () =>
