@@ -78,7 +78,7 @@ interface TraceEvent {
 }
 
 /** The longest task of the page's main thread while a script runs, in milliseconds. */
-async function longestTaskOf(browser: Browser, page: Page, script: string): Promise<number> {
+export async function longestTaskOf(browser: Browser, page: Page, script: string): Promise<number> {
   await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing"] });
   await page.evaluate(`(async () => { performance.mark("here"); ${script} })()`);
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
