@@ -7,10 +7,10 @@ import { PLATFORM } from "./platform.ts";
 
 export const runtimeConfig = getRuntimeConfig({ metadata: packagedMetadata, platform: PLATFORM });
 
-export const DESKTOP_BUILD_CHANNEL = runtimeConfig.channel;
+const DESKTOP_BUILD_CHANNEL = runtimeConfig.channel;
 export const IS_DEV_BUILD = DESKTOP_BUILD_CHANNEL !== "production";
 export const DESKTOP_DISTRIBUTION = runtimeConfig.distribution;
-export const IS_MAS_BUILD = DESKTOP_DISTRIBUTION === "mas";
+const IS_MAS_BUILD = DESKTOP_DISTRIBUTION === "mas";
 export const DESKTOP_UPDATE_MODE = runtimeConfig.updateMode;
 export const DESKTOP_APP_NAME = runtimeConfig.productName;
 export const DESKTOP_BUNDLED_APP_SCHEME = APP_SCHEME;

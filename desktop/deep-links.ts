@@ -15,7 +15,7 @@ export function getDesktopProtocolUrlFromCommandLine(commandLine: readonly unkno
 }
 
 /** The page path that a deep link asks for, or nothing when we don't follow it. */
-export function deepLinkPath(rawUrl: string): string | undefined {
+function deepLinkPath(rawUrl: string): string | undefined {
   try {
     const { protocol, host, pathname } = new URL(rawUrl);
     const path = decodeURIComponent(pathname);

@@ -5,7 +5,7 @@ import { openExternalUrl } from "./external-links.ts";
 import { isSafeDesktopWindowUrl, withoutQuery } from "./page-addresses.ts";
 
 /** What becomes of an address that a window must not show: web addresses open outside, all others are dropped. */
-export function handleBlockedDesktopNavigation(address: string): void {
+function handleBlockedDesktopNavigation(address: string): void {
   void openExternalUrl(address);
 }
 

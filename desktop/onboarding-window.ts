@@ -23,7 +23,7 @@ export function isOnboardingNeeded(): boolean {
 }
 
 /** Puts the onboarding window, if there is one, above all others. */
-export function keepOnboardingWindowOnTop(): void {
+function keepOnboardingWindowOnTop(): void {
   if (isWindowAvailable(state.onboardingWindow)) floatWindow(state.onboardingWindow);
 }
 

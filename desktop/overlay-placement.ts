@@ -36,7 +36,7 @@ const ANCHORS: Record<DesktopOverlaySize, { left: number; above: number }> = {
 };
 
 /** The smallest size that the overlay can be given; at an edge of the screen it may be smaller than elsewhere. */
-export function overlayMinimumSize(mode: DesktopOverlaySize): Size {
+function overlayMinimumSize(mode: DesktopOverlaySize): Size {
   return ANCHORS[mode] === CENTRE
     ? { width: OVERLAY_WINDOW_MIN_WIDTH, height: OVERLAY_WINDOW_MIN_HEIGHT }
     : { width: OVERLAY_WINDOW_EDGE_MIN_WIDTH, height: OVERLAY_WINDOW_EDGE_MIN_HEIGHT };

@@ -99,7 +99,7 @@ export function completeMainWindowHide(): void {
 }
 
 /** Leaves the overlay as it is in the middle of a hide. */
-export function cancelMainWindowHideTransition(): void {
+function cancelMainWindowHideTransition(): void {
   mainWindowHiding = false;
   clearTimeout(mainWindowHideTimer);
   cancelMainWindowOpacityTransition();

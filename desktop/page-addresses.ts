@@ -37,7 +37,7 @@ export function isDesktopAppUrl(address: string): boolean {
 }
 
 /** Whether the address is a file inside the folder of the main process, such as the onboarding page. */
-export function isDesktopOwnedFileUrl(address: string): boolean {
+function isDesktopOwnedFileUrl(address: string): boolean {
   try {
     const url = new URL(address);
     return url.protocol === "file:" && fileURLToPath(url).startsWith(DESKTOP_FOLDER + sep);

@@ -4,15 +4,7 @@
  */
 import { type LanguageRecord, normalizeLanguageCode } from "../src/core/language-record.ts";
 import { isOn, wholeNumber } from "../src/desktop/loose-values.ts";
-import {
-  APPEARANCE_MODES,
-  type DesktopAppearanceMode,
-  type DesktopOverlaySize,
-  type DesktopSettings,
-  type DesktopVibrancyMaterial,
-  OVERLAY_SIZES,
-  VIBRANCY_MATERIALS,
-} from "../src/desktop/records.ts";
+import { APPEARANCE_MODES, type DesktopSettings, OVERLAY_SIZES, VIBRANCY_MATERIALS } from "../src/desktop/records.ts";
 
 /** The order of the keys is their order in the file. */
 export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {
@@ -40,77 +32,39 @@ export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {
 /** A settings record of any origin: its values are of any type until they are normalised. */
 export type SettingsInput = Readonly<Record<string, unknown>>;
 
-function oneOf<T extends string>(values: readonly T[], value: unknown, otherwise: T): T {
-  return values.find((known) => known === value) ?? otherwise;
-}
-
-export function normalizeDesktopWindowBackgroundEnabled(value: unknown): boolean {
-  return isOn(value);
-}
-
-export function normalizeDesktopAppearanceMode(value: unknown): DesktopAppearanceMode {
-  return oneOf(APPEARANCE_MODES, value, DEFAULT_SETTINGS.desktopAppearanceMode);
-}
-
-export function normalizeDesktopBackdropBlur(value: unknown): boolean {
-  return isOn(value);
-}
-
-export function normalizeDesktopBackdropBlurAmount(value: unknown): number {
-  return wholeNumber(value, 40, DEFAULT_SETTINGS.desktopBackdropBlurAmount);
-}
-
-export function normalizeDesktopVibrancyMaterial(value: unknown): DesktopVibrancyMaterial {
-  return oneOf(VIBRANCY_MATERIALS, value, DEFAULT_SETTINGS.desktopVibrancyMaterial);
-}
-
-export function normalizeDesktopBackgroundImageOpacity(value: unknown): number {
-  return wholeNumber(value, 100, DEFAULT_SETTINGS.desktopBackgroundImageOpacity);
-}
-
-export function normalizeDesktopWindowTransparency(value: unknown): number {
-  return wholeNumber(value, 100, DEFAULT_SETTINGS.desktopWindowTransparency);
-}
-
-export function normalizeDesktopOverlaySize(value: unknown): DesktopOverlaySize {
-  return oneOf(OVERLAY_SIZES, value, DEFAULT_SETTINGS.desktopOverlaySize);
-}
-
-export function normalizeDesktopLanguage(value: unknown): DesktopSettings["language"] {
-  return normalizeLanguageCode(value);
-}
-
-export function normalizeDesktopLanguageModified(value: unknown): number {
-  return typeof value === "number" && Number.isFinite(value) && value > 0 ? value : 0;
-}
-
 /** The defaults overlaid with the given record, every known key cleaned up. Unknown keys stay as they are. */
 export function normalizeSettings(record?: SettingsInput): DesktopSettings {
-  const settings = { ...DEFAULT_SETTINGS, ...record } as DesktopSettings;
-  // A shortcut that is no text would make the platform's shortcut service throw on every start.
-  if (typeof settings.hotkey !== "string") settings.hotkey = DEFAULT_SETTINGS.hotkey;
-  if (record && record["autoDownloadUpdates"] === undefined) {
-    settings.autoDownloadUpdates = Boolean(record["autoUpdateChecks"]);
-  }
-  if (!settings.autoDownloadUpdates) settings.autoInstallUpdates = false;
-  settings.desktopWindowBackgroundEnabled = normalizeDesktopWindowBackgroundEnabled(
-    settings.desktopWindowBackgroundEnabled,
-  );
-  settings.desktopAppearanceMode = normalizeDesktopAppearanceMode(settings.desktopAppearanceMode);
-  settings.desktopBackdropBlur =
-    record?.["desktopBackdropBlur"] === undefined
-      ? settings.desktopAppearanceMode === "blur"
-      : normalizeDesktopBackdropBlur(settings.desktopBackdropBlur);
-  settings.desktopBackdropBlurAmount = normalizeDesktopBackdropBlurAmount(settings.desktopBackdropBlurAmount);
-  settings.desktopVibrancyMaterial = normalizeDesktopVibrancyMaterial(settings.desktopVibrancyMaterial);
-  settings.desktopBackgroundImageOpacity = normalizeDesktopBackgroundImageOpacity(
-    settings.desktopBackgroundImageOpacity,
-  );
-  settings.desktopWindowTransparency = normalizeDesktopWindowTransparency(settings.desktopWindowTransparency);
-  settings.desktopOverlaySize = normalizeDesktopOverlaySize(settings.desktopOverlaySize);
-  settings.language = normalizeDesktopLanguage(settings.language);
-  settings.languageModified = normalizeDesktopLanguageModified(settings.languageModified);
-  delete settings["autoUpdateChecks"];
+  const { autoUpdateChecks, ...given }: Record<string, unknown> = { ...DEFAULT_SETTINGS, ...record };
+  const isOlder = record && record["autoDownloadUpdates"] === undefined;
+  const autoDownloadUpdates = isOlder ? Boolean(autoUpdateChecks) : given["autoDownloadUpdates"];
+  const number = (key: keyof DesktopSettings, highest: number) =>
+    wholeNumber(given[key], highest, Number(DEFAULT_SETTINGS[key]));
+  const word = <Key extends keyof DesktopSettings>(key: Key, words: readonly DesktopSettings[Key][]) =>
+    words.find((known) => known === given[key]) ?? DEFAULT_SETTINGS[key];
+  const desktopAppearanceMode = word("desktopAppearanceMode", APPEARANCE_MODES);
+  const { languageModified } = given;
+  const cleaned: Partial<DesktopSettings> = {
+    // A shortcut that is no text would make the platform's shortcut service throw on every start.
+    hotkey: typeof given["hotkey"] === "string" ? given["hotkey"] : DEFAULT_SETTINGS.hotkey,
+    desktopWindowBackgroundEnabled: isOn(given["desktopWindowBackgroundEnabled"]),
+    desktopAppearanceMode,
+    desktopBackdropBlur:
+      record?.["desktopBackdropBlur"] === undefined
+        ? desktopAppearanceMode === "blur"
+        : isOn(record["desktopBackdropBlur"]),
+    desktopBackdropBlurAmount: number("desktopBackdropBlurAmount", 40),
+    desktopVibrancyMaterial: word("desktopVibrancyMaterial", VIBRANCY_MATERIALS),
+    desktopBackgroundImageOpacity: number("desktopBackgroundImageOpacity", 100),
+    desktopWindowTransparency: number("desktopWindowTransparency", 100),
+    desktopOverlaySize: word("desktopOverlaySize", OVERLAY_SIZES),
+    language: normalizeLanguageCode(given["language"]),
+    languageModified:
+      typeof languageModified === "number" && Number.isFinite(languageModified) && languageModified > 0
+        ? languageModified
+        : 0,
+  };
+  const settings = { ...given, ...cleaned, autoDownloadUpdates } as DesktopSettings;
+  if (!autoDownloadUpdates) settings.autoInstallUpdates = false;
   return settings;
 }
 

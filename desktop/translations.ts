@@ -12,7 +12,7 @@ import fr from "../src/core/translations/fr/desktop.json";
 const DESKTOP_TRANSLATIONS = { de, es, fr };
 
 /** The system's language where there is a table for it, else English. */
-export function getDesktopLanguage(): keyof typeof DESKTOP_TRANSLATIONS | "en" {
+function getDesktopLanguage(): keyof typeof DESKTOP_TRANSLATIONS | "en" {
   const language = app.getLocale().toLowerCase().split("-")[0];
   return language === "de" || language === "es" || language === "fr" ? language : "en";
 }

@@ -51,7 +51,7 @@ export function isModifierKey(key: string): boolean {
  * The name of a pressed key in a shortcut, "" when it has none. Letters and digits follow the physical key: held
  * modifiers change the character that it writes.
  */
-export function normalizeDesktopHotkeyKey(key: string, code: string): string {
+function normalizeDesktopHotkeyKey(key: string, code: string): string {
   if (/^f\d{1,2}$/i.test(key)) return key.toUpperCase();
   const name = KEY_NAMES.get(key) ?? /^(?:Digit(\d)|Key([A-Z]))$/.exec(code)?.slice(1).join("");
   return name ?? (key.length === 1 ? key.toUpperCase() : "");

@@ -26,7 +26,7 @@ const KEYS = new Set(
 );
 
 /** The one form of a shortcut, whatever its spelling; throws for a text that no keyboard can type. */
-export function normalizeAccelerator(accelerator: string): string {
+function normalizeAccelerator(accelerator: string): string {
   const parts = accelerator.split("+").map((part) => part.trim().toLowerCase());
   const key = parts.pop() ?? "";
   const modifiers = parts.map((part) => MODIFIERS[part]);

@@ -11,7 +11,7 @@ import { promptForUpdate } from "./update-prompt.ts";
 import { canUseUpdateEngine, findUpdateController, NOT_AVAILABLE } from "./update-state.ts";
 
 /** How long the overlay must have stayed hidden before an update installs itself */
-export const HIDDEN_AUTO_INSTALL_DELAY = 60 * 60 * 1000;
+const HIDDEN_AUTO_INSTALL_DELAY = 60 * 60 * 1000;
 
 interface UpdateCheckOptions {
   /** False never asks the user. */
@@ -25,7 +25,7 @@ let autoInstallCheckTimer: NodeJS.Timeout | undefined;
 let startupUpdateCheckRun = false;
 
 /** Whether the application may restart by itself: nobody has looked at it for an hour, and nobody listens to it. */
-export function canAutoInstallDownloadedUpdate(settings: DesktopSettings): boolean {
+function canAutoInstallDownloadedUpdate(settings: DesktopSettings): boolean {
   const { mainWindow, mainWindowHiddenAt } = state;
   return (
     settings.autoInstallUpdates &&
@@ -128,7 +128,7 @@ export function scheduleAutoInstallCheckAfterHiddenDelay(): void {
 }
 
 /** Whether a change of the settings has just asked for automatic updates. */
-export function shouldRunAutomaticUpdateCheck(previous: DesktopSettings, settings: DesktopSettings): boolean {
+function shouldRunAutomaticUpdateCheck(previous: DesktopSettings, settings: DesktopSettings): boolean {
   const isTurnedOn =
     (settings.autoDownloadUpdates && !previous.autoDownloadUpdates) ||
     (settings.autoInstallUpdates && !previous.autoInstallUpdates);

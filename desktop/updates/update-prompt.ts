@@ -21,12 +21,12 @@ let updatePromptActive = false;
 let headerUpgradeInProgress = false;
 
 /** Downloads the release unless that has been done, and installs it. */
-export function installDownloadedUpdate(): Promise<true> {
+function installDownloadedUpdate(): Promise<true> {
   return getUpdateController().upgrade();
 }
 
 /** Tells the user how to install the release by hand. */
-export function showUpdateInstallFailure(error: unknown): Promise<void> {
+function showUpdateInstallFailure(error: unknown): Promise<void> {
   return showUpdateRecovery({
     error,
     dialog: { showMessageBox },
@@ -61,7 +61,7 @@ async function installForUser(): Promise<boolean> {
 }
 
 /** Background checks don't offer this version again. */
-export function rememberUpdatePromptVersion(version: string): void {
+function rememberUpdatePromptVersion(version: string): void {
   saveSettings({ ...loadSettings(), lastUpdatePromptVersion: version });
 }
 
