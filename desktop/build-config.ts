@@ -4,7 +4,7 @@
  */
 import { APP_ORIGIN, LOCAL_SERVER_ADDRESS } from "../src/server/addresses.ts";
 
-const BUNDLED_APP_BASE_URL = APP_ORIGIN;
+export const BUNDLED_APP_BASE_URL = APP_ORIGIN;
 
 const APP_ID = "example.dovenix.desktop";
 const RELEASES = "https://download.dovenix.example/desktop";
