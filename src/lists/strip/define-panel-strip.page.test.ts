@@ -203,4 +203,8 @@ it("ties every list to the row that it was opened from", async () => {
   await expect.poll(thread).toBe(`${52 + 46.5 * 6.5 - 100}px`);
   strip.viewport.scrollTop = 600;
   await expect.poll(thread).toBe("");
+  // As soon as they no longer do.
+  body.classList.remove("sticky");
+  strip.dispatchEvent(new Event("scroll"));
+  expect(thread()).toBe(row(6));
 });

@@ -39,12 +39,15 @@ export function tieThreads(strip: PanelStrip): () => void {
   const rows = new MutationObserver((records) => {
     if (records.some(concernsThreads)) retie();
   });
+  let wereApart = false;
   const onScroll = () => {
-    if (areApart(strip)) draw();
+    const isDue = areApart(strip) || wereApart;
+    wereApart = areApart(strip);
+    if (isDue) draw();
   };
 
   rows.observe(strip, { attributeFilter: ["class"], attributeOldValue: true, childList: true, subtree: true });
-  // The strip also says so when its panels begin or cease to scroll one by one.
+  // It also comes when panels begin or cease to scroll one by one, or to stay in view.
   strip.addEventListener("scroll", onScroll);
   retie();
   return () => {

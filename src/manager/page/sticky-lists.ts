@@ -25,8 +25,10 @@ export function applyStickyStacks(): void {
   const button = document.querySelector<HTMLElement>("#stickyStacksCall");
   button?.classList.toggle("toggled", isOn);
   button?.setAttribute("aria-pressed", String(isOn));
-  if (isOn) return;
-  for (const frame of stickyFrames(document.querySelector("dovenix-panel-strip")!)) frame.style.removeProperty(SHIFT);
+  const strip = document.querySelector("dovenix-panel-strip")!;
+  if (!isOn) for (const frame of stickyFrames(strip)) frame.style.removeProperty(SHIFT);
+  // Whatever follows the places of the lists, like the threads between them.
+  strip.dispatchEvent(new Event("scroll"));
 }
 
 /** Makes lists sticky or not, and saves that: for an account on the server, for a public collection on this device. */
