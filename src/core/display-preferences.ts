@@ -5,6 +5,7 @@
 import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
 
 const BRIGHTNESS_KEY = "dovenix_brightness";
+const ACCOUNT_BRIGHTNESS_KEY = "dovenix_account_brightness";
 const MOTION_KEY = "dovenix_motion";
 /** Stored for the brightness that pages have by themselves: nothing stored means that nobody has chosen. */
 const DEFAULT_BRIGHTNESS = "default";
@@ -30,6 +31,15 @@ export function writeBrightness(value: unknown): Brightness {
   const brightness = normalizeBrightness(value);
   keepDeviceChoice(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
   return brightness;
+}
+
+/** The brightness of the account that was open last: its page has it before the server answers, and doesn't flash. */
+export function readAccountBrightness(): Brightness {
+  return normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
+}
+
+export function keepAccountBrightness(value: unknown): void {
+  keepDeviceChoice(ACCOUNT_BRIGHTNESS_KEY, normalizeBrightness(value) || null);
 }
 
 export function readMotionPreference(): MotionPreference {

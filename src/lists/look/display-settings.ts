@@ -2,7 +2,7 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import { applyMotionPreference, type Brightness } from "../../core/display-preferences.ts";
+import { applyMotionPreference, type Brightness, keepAccountBrightness } from "../../core/display-preferences.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
@@ -25,6 +25,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
   showPageTitle(account.name);
   showBrightness(brightness);
+  keepAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
   document.body.classList.toggle("backgroundMotion", Number(backgroundMotion) === 1);
   setPictureBrightness(percentFrom(backgroundBrightness));

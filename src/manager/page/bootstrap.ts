@@ -3,10 +3,12 @@
  * on the background. Everything ends with the visit of the page.
  */
 import { copyTextWithTooltip } from "../../core/copy-text.ts";
-import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
+import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../../core/display-preferences.ts";
 import { q } from "../../core/q/index.ts";
 import { checkLoadMoreStacks } from "../../lists/index.ts";
+import { showBrightness } from "../../lists/look/index.ts";
 import type { PanelStrip } from "../../lists/strip/index.ts";
+import { isAccountHash } from "../../pages/accounts/last-account/index.ts";
 import { MAKER_ADDRESS } from "../../server/addresses.ts";
 import { AppState } from "../../server/app-state.ts";
 import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
@@ -39,6 +41,7 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   const strip = document.querySelector("dovenix-panel-strip")!;
   const header = document.querySelector<HTMLElement>("#header")!;
   applyMotionPreference(readMotionPreference());
+  if (isAccountHash(state.url().split("/").at(-1))) showBrightness(readAccountBrightness());
   installBasicTooltip(keyboardNavigation, visit);
   void showHeader(header, visit);
   bindHeader(header, visit);

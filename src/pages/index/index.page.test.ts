@@ -125,6 +125,11 @@ it("shows an account in its own look, and logs out once somebody agrees", async 
   await vi.waitFor(() => expect(forward).toHaveBeenCalledWith(`/logout/index/acc/${ANNA}/`));
   document.body.dispatchEvent(new Event("unload"));
   expect(document.body.className).not.toContain("light");
+
+  // The next time before the server has answered.
+  answer = () => new Promise(() => {});
+  enter(ANNA);
+  expect(document.body.className).toContain("light");
 });
 
 it.each([

@@ -1,6 +1,6 @@
 /** What all pages of the sign-in have around their sheet: the desk behind it, and the links at the foot of the page. */
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
-import { type Brightness, readBrightness } from "../../../core/display-preferences.ts";
+import { type Brightness, readAccountBrightness, readBrightness } from "../../../core/display-preferences.ts";
 import "../../../core/public-entrance-header/index.ts";
 import { translateHtml } from "../../../core/translations.ts";
 import { MAKER_ADDRESS } from "../../../server/addresses.ts";
@@ -23,7 +23,7 @@ export function showEntrance(): void {
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));
   entrance.hidden = false;
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
-  showBrightness(readBrightness());
+  showBrightness(readBrightness() ?? readAccountBrightness());
   const leave = () => {
     forgetViewTexts();
     showBrightness(null);
@@ -31,7 +31,7 @@ export function showEntrance(): void {
   document.body.addEventListener("unload", leave, { once: true });
 }
 
-/** Light or dark as the device prefers it: nobody knows yet whose account will open. */
+/** Light or dark as the device prefers it, or as the last account was: nobody knows yet whose will open. */
 function showBrightness(brightness: Brightness | null): void {
   for (const { classList } of [document.documentElement, document.body]) {
     classList.remove("dim", "light");
