@@ -1,37 +1,29 @@
 /** What the account server needs for an account of 50,000 bookmarks: to hand it out whole, and to store one more. */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { SEED_ACCOUNT } from "../local-server/seed.ts";
-import type { Figure } from "../scripts/bench.ts";
-import { endAll, firstLine, start } from "../scripts/processes.ts";
+import { type Figure, median } from "../scripts/bench.ts";
 import { HEADERS } from "../src/server/headers.ts";
+import { startScratchServer } from "../tests/scratch-server.ts";
 
 const BOOKMARKS = 50_000;
 const ROUNDS = 9;
 
-async function median(measured: () => Promise<unknown>): Promise<number> {
+async function time(measured: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const begin = performance.now();
     await measured();
     times.push(performance.now() - begin);
   }
-  return times.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)]!;
+  return median(times);
 }
 
 export async function measure(): Promise<Figure[]> {
-  const folder = await mkdtemp(join(tmpdir(), "dovenix-bench-"));
-  const server = start(process.execPath, ["build/local-server/main.js"], {
-    stdio: ["ignore", "pipe", "pipe"],
-    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: folder, DOVENIX_SEED: String(BOOKMARKS) },
-  });
+  const server = await startScratchServer({ DOVENIX_SEED: String(BOOKMARKS) });
   try {
-    const [, address = ""] = await firstLine(server, /^Listening on (\S+)$/);
     let session = "";
     const post = async (path: string, fields: Record<string, string>) => {
       const headers = { [HEADERS.nativeSession]: "1", [HEADERS.session]: session };
-      const answer = await fetch(address + path, { method: "POST", headers, body: new URLSearchParams(fields) });
+      const answer = await fetch(server.address + path, { method: "POST", headers, body: new URLSearchParams(fields) });
       session = answer.headers.get(HEADERS.session) ?? session;
       return Buffer.from(await answer.arrayBuffer());
     };
@@ -44,13 +36,12 @@ export async function measure(): Promise<Figure[]> {
     return [
       {
         name: "load answer of 50,000 bookmarks",
-        value: await median(() => post(endpoint, { proc: "load" })),
+        value: await time(() => post(endpoint, { proc: "load" })),
         unit: "ms",
       },
-      { name: "one add, stored and answered", value: await median(() => post(endpoint, add)), unit: "ms" },
+      { name: "one add, stored and answered", value: await time(() => post(endpoint, add)), unit: "ms" },
     ];
   } finally {
-    await endAll();
-    await rm(folder, { recursive: true, force: true });
+    await server.close();
   }
 }

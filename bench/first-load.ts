@@ -1,21 +1,13 @@
 /** How long a person waits for the first page, and how much of the application it loads for that. */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { chromium } from "playwright";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
-import { endAll, firstLine, start } from "../scripts/processes.ts";
+import { startScratchServer } from "../tests/scratch-server.ts";
 
 const ROUNDS = 7;
 
 export async function measure(): Promise<Figure[]> {
-  const folder = await mkdtemp(join(tmpdir(), "dovenix-bench-"));
-  const server = start(process.execPath, ["build/local-server/main.js"], {
-    stdio: ["ignore", "pipe", "pipe"],
-    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: folder },
-  });
-  const [, address = ""] = await firstLine(server, /^Listening on (\S+)$/);
+  const server = await startScratchServer();
   const browser = await chromium.launch({ executablePath: requireChromium() });
   try {
     const paints: number[] = [];
@@ -29,7 +21,7 @@ export async function measure(): Promise<Figure[]> {
           bytes += body.length;
         });
       });
-      await page.goto(address, { waitUntil: "networkidle" });
+      await page.goto(server.address, { waitUntil: "networkidle" });
       const paint = await page.evaluate(
         () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? Number.NaN,
       );
@@ -42,7 +34,6 @@ export async function measure(): Promise<Figure[]> {
     ];
   } finally {
     await browser.close();
-    await endAll();
-    await rm(folder, { recursive: true, force: true });
+    await server.close();
   }
 }

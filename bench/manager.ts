@@ -2,16 +2,15 @@
  * How long people wait for their lists: an account of 50,000 bookmarks in 500 folders from navigation to the first painted
  * rows, in turns with the browser's own bookmark manager, which holds as many.
  */
-import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type CDPSession, chromium, type Page, request } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
-import { endAll, firstLine, start } from "../scripts/processes.ts";
 import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../src/manager/stack-record.ts";
 import type { LoadAnswer, SignedInAnswer } from "../src/server/procedures.ts";
+import { startScratchServer } from "../tests/scratch-server.ts";
 
 const BOOKMARKS = 50_000;
 const ROUNDS = 9;
@@ -97,14 +96,10 @@ function browserBookmarks(tree: StackMap): string {
 }
 
 export async function measure(): Promise<Figure[]> {
-  const folder = await mkdtemp(join(tmpdir(), "dovenix-bench-"));
-  const profile = join(folder, "profile");
-  const server = start(process.execPath, ["build/local-server/main.js"], {
-    stdio: ["ignore", "pipe", "pipe"],
-    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: folder, DOVENIX_SEED: String(BOOKMARKS) },
-  });
+  const server = await startScratchServer({ DOVENIX_SEED: String(BOOKMARKS) });
+  const { address } = server;
+  const profile = join(server.folder, "profile");
   try {
-    const [, address = ""] = await firstLine(server, /^Listening on (\S+)$/);
     const { email, pass } = SEED_ACCOUNT;
     const account = await request.newContext({ baseURL: address, extraHTTPHeaders: { Origin: address } });
     const post = async (path: string, form: Record<string, string>) => (await account.post(path, { form })).json();
@@ -143,7 +138,6 @@ export async function measure(): Promise<Figure[]> {
       { name: "the same in the browser's own bookmark manager", value: memory.theirs, unit: "MiB" },
     ];
   } finally {
-    await endAll();
-    await rm(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+    await server.close();
   }
 }

@@ -27,8 +27,15 @@ export function ended(child: ChildProcess): Promise<number> {
   });
 }
 
-/** Passes the program's output on and answers the first line that matches; fails with what it said when it ends before. */
-export function firstLine(child: ChildProcess, pattern: RegExp): Promise<RegExpMatchArray> {
+/**
+ * Answers the first line of the program's output that matches and passes the others on; fails with what it said when it
+ * ends before.
+ */
+export function firstLine(
+  child: ChildProcess,
+  pattern: RegExp,
+  passOn: (line: string) => void = console.log,
+): Promise<RegExpMatchArray> {
   return new Promise((resolve, reject) => {
     const said: string[] = [];
     let found = false;
@@ -39,7 +46,7 @@ export function firstLine(child: ChildProcess, pattern: RegExp): Promise<RegExpM
         found = true;
         resolve(match);
       } else {
-        console.log(line);
+        passOn(line);
       }
     });
     child.stderr?.on("data", (data: Buffer) => {

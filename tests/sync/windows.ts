@@ -1,12 +1,9 @@
 /** Opens windows of accounts for the tests of the sync engine, each in a page of its own, beside a real account server. */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { chromium, type Page } from "playwright";
 import { build } from "vite";
 import type { Fault } from "../../local-server/faults.ts";
 import { requireChromium } from "../../scripts/chromium.ts";
-import { endAll, firstLine, start } from "../../scripts/processes.ts";
+import { startScratchServer } from "../scratch-server.ts";
 
 /** The client module as one script. */
 async function clientScript(): Promise<string> {
@@ -34,16 +31,12 @@ export interface TestWindows {
 }
 
 export async function startWindows(env: Record<string, string> = {}): Promise<TestWindows> {
-  const folder = await mkdtemp(join(tmpdir(), "dovenix-test-"));
-  const server = start(process.execPath, ["build/local-server/main.js"], {
-    stdio: ["ignore", "pipe", "pipe"],
-    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_TEST: "1", DOVENIX_DATA: folder, ...env },
-  });
-  const [[, address = ""], browser, script] = await Promise.all([
-    firstLine(server, /^Listening on (\S+)$/),
+  const [server, browser, script] = await Promise.all([
+    startScratchServer({ DOVENIX_TEST: "1", ...env }),
     chromium.launch({ executablePath: requireChromium() }),
     clientScript(),
   ]);
+  const { address } = server;
   return {
     address,
     async open() {
@@ -59,8 +52,7 @@ export async function startWindows(env: Record<string, string> = {}): Promise<Te
     },
     async close() {
       await browser.close();
-      await endAll();
-      await rm(folder, { recursive: true, force: true });
+      await server.close();
     },
   };
 }

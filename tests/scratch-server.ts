@@ -1,0 +1,30 @@
+/** An account server with a data folder of its own, for tests and speed figures; both go when it is closed. */
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { endAll, firstLine, start } from "../scripts/processes.ts";
+
+export interface ScratchServer {
+  address: string;
+  /** Its data; others may put files of the same run there. */
+  folder: string;
+  close(): Promise<void>;
+}
+
+export async function startScratchServer(env: Record<string, string> = {}): Promise<ScratchServer> {
+  const folder = await mkdtemp(join(tmpdir(), "dovenix-test-"));
+  const server = start(process.execPath, ["build/local-server/main.js"], {
+    stdio: ["ignore", "pipe", "pipe"],
+    env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: folder, ...env },
+  });
+  const [, address = ""] = await firstLine(server, /^Listening on (\S+)$/, () => {});
+  return {
+    address,
+    folder,
+    async close() {
+      await endAll();
+      // A browser that was just closed may still write its profile.
+      await rm(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+    },
+  };
+}
