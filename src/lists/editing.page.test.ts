@@ -52,6 +52,50 @@ it("adds what is typed below a list, and loses no word when that fails", async (
   expect(field().className).toBe("new sudo");
 });
 
+it("gives back what could not be saved when its field is in use or its list was closed", async () => {
+  await open();
+  const answers: ((added: StackRecord | false) => void)[] = [];
+  const add = vi.fn((..._given: unknown[]) => new Promise<StackRecord | false>((resolve) => answers.push(resolve)));
+  account.addBookmark = add as never;
+  const type = (input: HTMLInputElement, text: string) => {
+    input.focus();
+    input.value = text;
+    input.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  };
+  type(field(), "First");
+  press(field(), "Enter");
+  type(field(), "Second");
+  answers[0]!(false);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(field().value).toBe("Second");
+  press(field(), "Enter");
+  answers[1]!(item(9, 0, 4));
+  await vi.waitFor(() => expect(field().value).toBe("First"));
+  type(field(), "");
+
+  const inFolder = () => newItemSlot(panelStrip().panels[1]!) as HTMLInputElement;
+  click(1);
+  await vi.waitFor(() => expect(panelStrip().panels).toHaveLength(2));
+  type(inFolder(), "Recipes");
+  row(3).focus();
+  click(3);
+  await vi.waitFor(() => expect(panelStrip().panels[1]?.getAttribute("parent_id")).toBe("3"));
+  answers[2]!(false);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([field().value, inFolder().value]).toEqual(["", ""]);
+  // However often the list is opened before somebody has time for it.
+  for (const id of [1, 3, 1]) {
+    click(id);
+    await vi.waitFor(() => expect(panelStrip().panels[1]?.getAttribute("parent_id")).toBe(String(id)));
+    expect(inFolder().value).toBe(id === 1 ? "Recipes" : "");
+  }
+  press(inFolder(), "Enter");
+  expect(add).toHaveBeenLastCalledWith("Recipes", 1);
+  answers[3]!(item(10, 1, 3));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(inFolder().value).toBe("");
+});
+
 it("shows that an item is on its way, then the item", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];

@@ -4,9 +4,10 @@ import { lang } from "../core/translations.ts";
 import { validateBookmarkField } from "../manager/bookmark-field-rules.ts";
 import { parseTypedUrl } from "../manager/typed-url.ts";
 import { AppState } from "../server/app-state.ts";
+import { createReadGuard } from "../server/request-guard.ts";
 import { account, canEditItems } from "./account.ts";
 import { neighbours } from "./neighbours.ts";
-import { folderPanels, listOf, newItemSlot, panelId } from "./panels.ts";
+import { folderPanels, listOf, newItemSlot, panelId, panelOfFolder } from "./panels.ts";
 import { revealPanel } from "./reveal-panel.ts";
 
 declare global {
@@ -18,6 +19,21 @@ declare global {
 
 /** Long enough for the keyboard on the screen to come up. */
 const KEYBOARD_TIME = 250;
+
+/**
+ * What could not be saved, by account and folder. Its list may have been closed by then, or its field hold other words: it
+ * comes back as soon as the folder has an empty field, and stays here until somebody changes or saves it.
+ */
+const unsaved = new Map<string, string[]>();
+/** Has an empty field show the latest of its folder's unsaved texts. */
+const refills = new WeakMap<Element, () => void>();
+
+function unsavedTexts(folderId: number): string[] {
+  const key = `${account.hash}/${folderId}`;
+  const texts = unsaved.get(key) ?? [];
+  unsaved.set(key, texts);
+  return texts;
+}
 
 /** Whether items may be added to a list. */
 export function canAddToList(isFeedList: boolean): boolean {
@@ -37,7 +53,9 @@ export function updateNewItemInput(panel: HTMLElement): void {
   const next = isWritable ? makeNewItemInput() : makePlaceholder();
   if (slot) slot.replaceWith(next);
   else listOf(panel).append(next);
-  if (next instanceof HTMLInputElement) neighbours.installCreationMenu(next);
+  if (!(next instanceof HTMLInputElement)) return;
+  neighbours.installCreationMenu(next);
+  refills.get(next)?.();
 }
 
 function makePlaceholder(): HTMLElement {
@@ -55,23 +73,48 @@ export function makeNewItemInput(): HTMLInputElement {
   input.placeholder = lang("[[Address or folder name =lstnew]]");
   const guard = guardTextInput(input, (text) => !validateBookmarkField("value", parseTypedUrl(text).value));
 
+  const write = (value: string) => {
+    input.value = value;
+    guard.sync();
+  };
+  /** The unsaved text that the field shows, and the list that it is in. */
+  let returned: { text: string; texts: string[] } | undefined;
+  const takeOver = () => {
+    const place = returned ? returned.texts.lastIndexOf(returned.text) : -1;
+    if (place >= 0) returned!.texts.splice(place, 1);
+    returned = undefined;
+  };
+  refills.set(input, () => {
+    const panel = input.closest(".menuList");
+    const texts = panel ? unsavedTexts(panelId(panel)) : [];
+    const text = texts.at(-1);
+    if (input.value || text === undefined) return;
+    returned = { text, texts };
+    write(text);
+  });
+
   const save = async () => {
     const text = input.value;
     const panel = input.closest(".menuList");
     if (guard.composing || !panel || !text.trim()) return;
-    const write = (value: string) => {
-      input.value = value;
-      guard.sync();
-    };
+    const folderId = panelId(panel);
+    const visit = createReadGuard();
+    takeOver();
     write("");
     let isAdded = false;
     try {
-      isAdded = Boolean(await account.addBookmark(text, panelId(panel)));
+      isAdded = Boolean(await account.addBookmark(text, folderId));
     } finally {
-      // Nobody has to type it twice.
-      if (!isAdded && !input.value) write(text);
+      // In an account that was left, nobody knows here whether it was saved after all.
+      if (visit.isCurrent()) {
+        if (!isAdded) unsavedTexts(folderId).push(text);
+        const open = panelOfFolder(folderId);
+        const field = open && newItemSlot(open);
+        if (field) refills.get(field)?.();
+      }
     }
   };
+  input.addEventListener("input", takeOver);
   input.addEventListener("keydown", ({ isComposing, key }) => {
     if (key === "Enter" && !isComposing) void save();
   });
