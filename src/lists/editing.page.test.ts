@@ -94,6 +94,16 @@ it("gives back what could not be saved when its field is in use or its list was 
   answers[3]!(item(10, 1, 3));
   await new Promise((resolve) => setTimeout(resolve));
   expect(inFolder().value).toBe("");
+
+  type(field(), "In the middle of a");
+  account.setUnloading();
+  document.body.replaceChildren();
+  expect(add).toHaveBeenCalledTimes(4);
+  await openLists([], { hash: "b".repeat(30) });
+  expect(field().value).toBe("");
+  await open();
+  expect(field().value).toBe("In the middle of a");
+  type(field(), "");
 });
 
 it("shows that an item is on its way, then the item", async () => {

@@ -35,6 +35,18 @@ function unsavedTexts(folderId: number): string[] {
   return texts;
 }
 
+// Whoever is led away in the middle of a word, such as by a session that has ended, finds it when they are back.
+account.setUnloading(() => {
+  for (const input of document.querySelectorAll<HTMLInputElement>("#menuStack input.new")) {
+    const panel = input.closest(".menuList");
+    if (!panel || !input.value.trim()) continue;
+    const texts = unsavedTexts(panelId(panel));
+    if (!texts.includes(input.value)) texts.push(input.value);
+    // The field is left when it goes, and would take the text for saved.
+    input.value = "";
+  }
+});
+
 /** Whether items may be added to a list. */
 export function canAddToList(isFeedList: boolean): boolean {
   return !isFeedList && canEditItems();
