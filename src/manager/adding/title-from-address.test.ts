@@ -6,7 +6,8 @@ it.each([
   ["http://blog.tea.example/", "Blog Tea"],
   ["https://a.io/index.html", "A Index"],
   ["ftp://www2.files.example.org/Über/ABC/aBc/page2", "Files Example Über ABC"],
-  ["https://192.168.0.1/status", "0 Status"],
+  ["https://192.168.0.1/status", ""],
+  ["http://10.0.0.138:8080", ""],
   ["https://localhost:4790/x", ""],
 ])("%s is called %s", (address, title) => {
   expect(titleFromAddress(address)).toBe(title);

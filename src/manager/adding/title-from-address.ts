@@ -1,12 +1,15 @@
 /** A title for a link whose page nobody has read yet, made of the words in its address. */
 
 const SCHEME_AND_WWW = /^(?:https?|s?ftp):\/*(?:www\.)?/i;
+/** Such a host has no words, and its last number isn't a top-level domain. */
+const NUMERIC_HOST = /^\d+(?:\.\d+){3}(?::\d*)?$/;
 /** Words that say nothing of the page. */
 const EMPTY_WORDS: ReadonlySet<string> = new Set(["html"]);
 
-/** "https://www.example.org/news/tech-reviews" gives "Example News Tech Reviews". */
+/** "https://www.example.org/news/tech-reviews" gives "Example News Tech Reviews"; "" when the address says more itself. */
 export function titleFromAddress(address: string): string {
   const [host = "", ...path] = address.replace(SCHEME_AND_WWW, "").split("/");
+  if (NUMERIC_HOST.test(host)) return "";
   const labels = host.split(".").slice(0, -1);
   const ofHost = labels.filter((label, index) => isTelling(label) || (label && index === labels.length - 1));
   const ofPath = path
