@@ -21,8 +21,8 @@ declare global {
 const KEYBOARD_TIME = 250;
 
 /**
- * What could not be saved, by account and folder. Its list may have been closed by then, or its field hold other words: it
- * comes back as soon as the folder has an empty field, and stays here until somebody changes or saves it.
+ * What isn't saved yet, by account and folder: the words in the folder's field, and those that could not be saved while it
+ * held others. The field may go before somebody is done, with its list or with the account; the next one takes them up.
  */
 const unsaved = new Map<string, string[]>();
 /** Has an empty field show the latest of its folder's unsaved texts. */
@@ -34,18 +34,6 @@ function unsavedTexts(folderId: number): string[] {
   unsaved.set(key, texts);
   return texts;
 }
-
-// Whoever is led away in the middle of a word, such as by a session that has ended, finds it when they are back.
-account.setUnloading(() => {
-  for (const input of document.querySelectorAll<HTMLInputElement>("#menuStack input.new")) {
-    const panel = input.closest(".menuList");
-    if (!panel || !input.value.trim()) continue;
-    const texts = unsavedTexts(panelId(panel));
-    if (!texts.includes(input.value)) texts.push(input.value);
-    // The field is left when it goes, and would take the text for saved.
-    input.value = "";
-  }
-});
 
 /** Whether items may be added to a list. */
 export function canAddToList(isFeedList: boolean): boolean {
@@ -89,20 +77,29 @@ export function makeNewItemInput(): HTMLInputElement {
     input.value = value;
     guard.sync();
   };
-  /** The unsaved text that the field shows, and the list that it is in. */
-  let returned: { text: string; texts: string[] } | undefined;
-  const takeOver = () => {
-    const place = returned ? returned.texts.lastIndexOf(returned.text) : -1;
-    if (place >= 0) returned!.texts.splice(place, 1);
-    returned = undefined;
+  const textsHere = () => {
+    const panel = input.closest(".menuList");
+    return panel ? unsavedTexts(panelId(panel)) : [];
+  };
+  /** The field's words among the unsaved texts. */
+  let own: { text: string; texts: string[] } | undefined;
+  const letGo = () => {
+    const place = own ? own.texts.lastIndexOf(own.text) : -1;
+    if (place >= 0) own!.texts.splice(place, 1);
+    own = undefined;
   };
   refills.set(input, () => {
-    const panel = input.closest(".menuList");
-    const texts = panel ? unsavedTexts(panelId(panel)) : [];
+    const texts = textsHere();
     const text = texts.at(-1);
     if (input.value || text === undefined) return;
-    returned = { text, texts };
+    own = { text, texts };
     write(text);
+  });
+  input.addEventListener("input", () => {
+    letGo();
+    if (!input.value.trim()) return;
+    own = { text: input.value, texts: textsHere() };
+    own.texts.push(own.text);
   });
 
   const save = async () => {
@@ -110,23 +107,29 @@ export function makeNewItemInput(): HTMLInputElement {
     const panel = input.closest(".menuList");
     if (guard.composing || !panel || !text.trim()) return;
     const folderId = panelId(panel);
+    const texts = unsavedTexts(folderId);
     const visit = createReadGuard();
-    takeOver();
+    letGo();
     write("");
+    // A field that goes with its account is left on the way, and then nothing can be added any more.
+    await undefined;
+    if (!visit.isCurrent()) {
+      texts.push(text);
+      return;
+    }
     let isAdded = false;
     try {
       isAdded = Boolean(await account.addBookmark(text, folderId));
     } finally {
       // In an account that was left, nobody knows here whether it was saved after all.
       if (visit.isCurrent()) {
-        if (!isAdded) unsavedTexts(folderId).push(text);
+        if (!isAdded) texts.push(text);
         const open = panelOfFolder(folderId);
         const field = open && newItemSlot(open);
         if (field) refills.get(field)?.();
       }
     }
   };
-  input.addEventListener("input", takeOver);
   input.addEventListener("keydown", ({ isComposing, key }) => {
     if (key === "Enter" && !isComposing) void save();
   });

@@ -102,6 +102,26 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(state.web_feeds).toBeUndefined();
 });
 
+it("keeps the word that somebody was writing when the page was left", async () => {
+  answer = () => Response.json(account(ANNA));
+  enter(ANNA);
+  await isOpen();
+  const field = () => find<HTMLInputElement>("#menuStack input.new");
+  await userEvent.type(field(), "Reci");
+  vi.mocked(fetch).mockClear();
+  answer = () => Response.json(account(BEN, {}, []));
+  enter(BEN);
+  await isOpen();
+  expect(field().value).toBe("");
+  answer = () => Response.json(account(ANNA));
+  enter(ANNA);
+  await vi.waitFor(() => expect(field()?.value).toBe("Reci"));
+  await isOpen();
+  const posted = vi.mocked(fetch).mock.calls.map(([, init]) => new URLSearchParams(String(init?.body)).get("proc"));
+  expect(posted).not.toContain("new");
+  await userEvent.clear(field());
+});
+
 it("lets no answer take the place of the page's own operations", async () => {
   const { addBookmark, proc } = state;
   const text = JSON.stringify(account(ANNA, { addBookmark: "x", proc: {}, stackMenu: {} }));
