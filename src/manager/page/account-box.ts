@@ -76,6 +76,8 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
     ({ target }) => {
       const opens = target === name || toggle.contains(target as Node);
       toggle.ariaExpanded = String(opens && !isOpen());
+      // The name takes no focus, and the keyboard shall reach the menu from there, too.
+      if (target === name) toggle.focus();
     },
     { signal: visit },
   );
