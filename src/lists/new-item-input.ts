@@ -1,4 +1,5 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
+import { sessionStorageArea } from "../core/storage-areas.ts";
 import { guardTextInput } from "../core/text-input-guard.ts";
 import { lang } from "../core/translations.ts";
 import { validateBookmarkField } from "../manager/bookmark-field-rules.ts";
@@ -20,6 +21,10 @@ declare global {
 /** Long enough for the keyboard on the screen to come up. */
 const KEYBOARD_TIME = 250;
 
+const KEPT = "dovenix_unsaved_items";
+/** Begins the keys of encrypted accounts, whose words are written nowhere in the clear. */
+const SEALED = "sealed:";
+
 /**
  * What isn't saved yet, by account and folder: the words in the folder's field, and those that could not be saved while it
  * held others. The field may go before somebody is done, with its list or with the account; the next one takes them up.
@@ -29,11 +34,23 @@ const unsaved = new Map<string, string[]>();
 const refills = new WeakMap<Element, () => void>();
 
 function unsavedTexts(folderId: number): string[] {
-  const key = `${account.hash}/${folderId}`;
+  const key = `${account.key_check ? SEALED : ""}${account.hash}/${folderId}`;
   const texts = unsaved.get(key) ?? [];
   unsaved.set(key, texts);
   return texts;
 }
+
+// They outlive a load of the window's page, such as one for a link from outside that names an account.
+sessionStorageArea
+  .get(KEPT)
+  .then((kept) => {
+    for (const [key, texts] of JSON.parse(kept ?? "[]") as [string, string[]][]) unsaved.set(key, texts);
+  })
+  .catch(sessionStorageArea.handleError);
+window.addEventListener("pagehide", () => {
+  const kept = [...unsaved].filter(([key, texts]) => texts.length && !key.startsWith(SEALED));
+  sessionStorageArea.set(KEPT, JSON.stringify(kept)).catch(sessionStorageArea.handleError);
+});
 
 /** Whether items may be added to a list. */
 export function canAddToList(isFeedList: boolean): boolean {
