@@ -11,6 +11,7 @@ it("keeps each setting in its group with the time of the choice, and tells other
   const id = "stack_id" in folder ? folder.stack_id : 0;
   await device.post("language", { value: "de-AT" }, hash);
   await device.post("javascriptBookmarksEnabled", { value: 1 }, hash);
+  expect(await device.post("load", {}, hash)).toMatchObject({ settings: { ui: { sticky_toggle: 1 } } });
   await device.post("sticky_toggle", { value: 1 }, hash);
   server.clock.now += 1000;
   const answer = await device.post("sticky_toggle", { value: 0, sync: 4 }, hash);

@@ -23,9 +23,11 @@ export function emptyGroups(): Omit<AccountSettings, "_modified"> {
   };
 }
 
-/** The complete settings record of an account. */
+/** The complete settings record of an account, with what holds until somebody chooses. */
 export function readSettings(database: Database, account: number): AccountSettings {
   const settings: AccountSettings = { ...emptyGroups(), _modified: { ...emptyGroups() } };
+  // Lists stay in view: a folder that is opened far down a long list would otherwise show its own list out of sight.
+  settings.ui["sticky_toggle"] = 1;
   const rows = database.all<{ category: keyof AccountSettings; name: string; value: string; modified: number }>(
     "SELECT category, name, value, modified FROM setting WHERE account = ?",
     account,
