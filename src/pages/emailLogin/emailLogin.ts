@@ -34,7 +34,7 @@ const FAILED = "[[This did not work. Please check your network and try again. =o
 const FAILURE_TEXTS = new Map<string, string>([
   [
     EMAIL_LOGIN_FAILURES.throttled,
-    "[[This address got several e-mails already. Please wait for the next one. =fvoy8z]]",
+    "[[This address got an e-mail a short while ago. Please wait until you can ask for a new one. =fvoy8z]]",
   ],
   [EMAIL_LOGIN_FAILURES.invalidAddress, "[[Enter a valid e-mail address. =uem2v7]]"],
   [EMAIL_LOGIN_FAILURES.notSent, "[[The e-mail could not be sent. Please try again in a moment. =huf4d1]]"],
