@@ -4,6 +4,7 @@
  */
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
+import type { BrowserCommand } from "vitest/node";
 import { findChromium } from "./scripts/chromium.ts";
 
 /** Made anew for each project: Vitest empties the record that it is given. */
@@ -18,6 +19,19 @@ const shared = {
   expect: { poll: { timeout: PATIENCE } },
   testTimeout: 60_000,
   hookTimeout: 60_000,
+};
+
+/** Browser contexts in which a request is held back on its way, whether or not a module is replaced at the moment. */
+const intercepted = new WeakSet<object>();
+
+/**
+ * Modules are replaced on their way to the page. That must not be switched off between two test files: the switching off of
+ * one can overtake the switching on of the next, which then gets the real module.
+ */
+const keepInterception: BrowserCommand<[]> = async ({ context }) => {
+  if (intercepted.has(context)) return;
+  intercepted.add(context);
+  await context.route("**/no-such-module", (route) => route.abort());
 };
 
 const PROGRAM_TESTS = [
@@ -58,7 +72,9 @@ export default defineConfig({
           name: "page",
           include: ["**/*.page.test.ts"],
           exclude: ["**/node_modules/**", "build/**"],
+          setupFiles: "tests/page-setup.ts",
           browser: {
+            commands: { keepInterception },
             enabled: true,
             headless: true,
             screenshotFailures: false,
