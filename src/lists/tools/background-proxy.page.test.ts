@@ -6,7 +6,7 @@ import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { applyProxySyncResult, proxyFieldsToApply } from "./apply-site-data.ts";
 import { backgroundProxy } from "./background-proxy.ts";
-import { find, openLists } from "./lists-fixture.ts";
+import { find, openLists, standStill } from "./lists-fixture.ts";
 import { neighbours } from "./neighbours.ts";
 
 const QUALITY = { http_status: 200, has_title: true, has_icon: true, has_description: true };
@@ -42,6 +42,7 @@ beforeEach(async () => {
   await openLists([1], () => {
     for (const id of [11, 12, 13, 14]) makeLink(link(id));
   });
+  await standStill();
   answers.push = () => 0;
   answers.shift = () => async () => {
     const reply = replies[sent.at(-1)!.fields["proc"]!] ?? {};

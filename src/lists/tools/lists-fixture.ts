@@ -3,7 +3,7 @@ import "../../desktop/base.css";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import type { SyncEngine } from "../../server/sync-types.ts";
 import { loadMenu } from "../folder-panel.ts";
-import { definePanelStrip } from "../strip/index.ts";
+import { definePanelStrip, type PanelStrip } from "../strip/index.ts";
 import "./index.ts";
 
 /** Opens the account of the sync engine's tests, prepared as the test needs it, and the panels of these folders. */
@@ -22,4 +22,16 @@ export async function openLists(folders: readonly number[], prepare: () => void 
 
 export function find<Kind extends HTMLElement>(selector: string): Kind {
   return document.querySelector<Kind>(selector)!;
+}
+
+/**
+ * Waits until the panels have come to rest, for tests that turn the clock: frames go by in real time, and what still moves
+ * in them would count as somebody at work.
+ */
+export async function standStill(): Promise<void> {
+  const strip = find<PanelStrip>("#menuStack");
+  for (let quietFrames = 0; quietFrames < 5; quietFrames++) {
+    await new Promise(requestAnimationFrame);
+    if (strip.state?.active) quietFrames = -1;
+  }
 }
