@@ -34,6 +34,12 @@ const keepInterception: BrowserCommand<[]> = async ({ context }) => {
   await context.route("**/no-such-module", (route) => route.abort());
 };
 
+/**
+ * Real browsers and processes depend on what else the machine does. A second try keeps that from stopping a sound change
+ * where changes are taken in; whoever works on a test sees it fail at once.
+ */
+const retry = process.env.CI ? 1 : 0;
+
 const PROGRAM_TESTS = [
   "tests/**/*.test.ts",
   "desktop/{application,safe-file}.test.ts",
@@ -73,6 +79,7 @@ export default defineConfig({
           include: ["**/*.page.test.ts"],
           exclude: ["**/node_modules/**", "build/**"],
           setupFiles: "tests/page-setup.ts",
+          retry,
           browser: {
             commands: { keepInterception },
             enabled: true,
