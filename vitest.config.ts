@@ -19,6 +19,9 @@ const shared = {
   expect: { poll: { timeout: PATIENCE } },
   testTimeout: 60_000,
   hookTimeout: 60_000,
+  // Real browsers and processes depend on what else the machine does. A second try keeps that from stopping a sound change
+  // where changes are taken in; whoever works on a test sees it fail at once.
+  retry: process.env.CI ? 1 : 0,
 };
 
 /** Browser contexts in which a request is held back on its way, whether or not a module is replaced at the moment. */
@@ -33,12 +36,6 @@ const keepInterception: BrowserCommand<[]> = async ({ context }) => {
   intercepted.add(context);
   await context.route("**/no-such-module", (route) => route.abort());
 };
-
-/**
- * Real browsers and processes depend on what else the machine does. A second try keeps that from stopping a sound change
- * where changes are taken in; whoever works on a test sees it fail at once.
- */
-const retry = process.env.CI ? 1 : 0;
 
 const PROGRAM_TESTS = [
   "tests/**/*.test.ts",
@@ -78,8 +75,7 @@ export default defineConfig({
           name: "page",
           include: ["**/*.page.test.ts"],
           exclude: ["**/node_modules/**", "build/**"],
-          setupFiles: "tests/page-setup.ts",
-          retry,
+          setupFiles: [...shared.setupFiles, "tests/page-setup.ts"],
           browser: {
             commands: { keepInterception },
             enabled: true,
