@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Fault } from "../../local-server/faults.ts";
 import { randomNumbers } from "./random.ts";
@@ -44,12 +45,16 @@ it(`has three windows and the server agree after a thousand changes and many fau
   const random = randomNumbers(SEED);
   const pages = await Promise.all(Array.from({ length: WINDOWS }, () => windows.open()));
   const [first] = pages as [(typeof pages)[0]];
-  const hash = await first.evaluate(() => window.client.signIn("ada@example.org", true));
+  const email = `${randomUUID()}@example.org`;
+  const hash = await first.evaluate((email) => window.client.signIn(email, true), email);
   for (const page of pages) {
-    await page.evaluate(async (hash) => {
-      await window.client.signIn("ada@example.org", false);
-      await window.client.open(hash);
-    }, hash);
+    await page.evaluate(
+      async ([email, hash]) => {
+        await window.client.signIn(email, false);
+        await window.client.open(hash);
+      },
+      [email, hash] as const,
+    );
   }
 
   for (let round = 0; round < ROUNDS; round++) {
@@ -73,7 +78,8 @@ it(`has three windows and the server agree after a thousand changes and many fau
     // Twice, for what the first time has saved in the other windows.
     for (const page of [...pages, ...pages]) await page.evaluate(() => window.client.catchUp());
     const tree = await first.evaluate(() => window.client.serverTree());
-    expect(tree.length).toBeGreaterThan(10);
+    // How many there are hangs on which removal came first, but never have all gone.
+    expect(tree).not.toEqual([]);
     for (const page of pages) expect(await page.evaluate(() => window.client.tree())).toEqual(tree);
     tree.forEach(({ folder, place }, index) => {
       const before = tree[index - 1];

@@ -94,9 +94,9 @@ async function change(random: (limit: number) => number, name: string): Promise<
     return edit(record, random(4) ? "nickname" : "notes", `Edited ${name}`);
   }
   if (kind < 17) return moveStackItem({ stack_id: record.stack_id, parent_id: folder, order_id: place + 1 });
-  // A full folder goes seldom: little would be left to disagree about.
+  // A full folder goes seldom, and from a small tree nothing: little would be left to disagree about.
   const isFull = childrenInOrder(state.stack, record.stack_id).length > 0;
-  if (isFull && random(6)) return sync().pingUpdate({ force: true });
+  if ((isFull && random(6)) || all.length < 20) return sync().pingUpdate({ force: true });
   return sync().removeItems([record.stack_id]);
 }
 
