@@ -115,6 +115,11 @@ const client = {
     return items().find((record) => record.nickname === title)!;
   },
 
+  /** Signs in to an account that is made for this and answers its hash. */
+  register(): Promise<string> {
+    return client.signIn(`${crypto.randomUUID()}@example.org`, true);
+  },
+
   async signIn(email: string, isNew: boolean, pass = "a long password"): Promise<string> {
     const url = `${serverAddress}/accounts`;
     const answer = isNew

@@ -21,7 +21,7 @@ it(
   async () => {
     const other = await windows.open();
     const hash = await other.evaluate(async () => {
-      const hash = await window.client.signIn("ada@example.org", true);
+      const hash = await window.client.register();
       await window.client.open(hash);
       for (const title of ["Tea", "Bread", "Maps"]) await window.client.state.addBookmark(title, 0);
       return hash;
@@ -55,7 +55,7 @@ it(
   async () => {
     const other = await windows.open();
     const hash = await other.evaluate(async () => {
-      const hash = await window.client.signIn("dora@example.org", true);
+      const hash = await window.client.register();
       await window.client.open(hash);
       await window.client.makeChanges(60, 3);
       return hash;
@@ -87,7 +87,7 @@ it(
     const page = await windows.open();
     const titles = await page.evaluate(async () => {
       const { client } = window;
-      const accounts = [await client.signIn("bea@example.org", true), await client.signIn("carl@example.org", true)];
+      const accounts = [await client.register(), await client.register()];
       return { accounts, last: accounts[1]! };
     });
     await windows.setFaults({ kind: "delay", delay: 200 });
