@@ -110,7 +110,8 @@ it("copies an item's link, and puts it into the address and out again", async ()
   expect(copied[0]).toMatch(new RegExp(`/${account.hash}${hashOf(1)}$`));
   expect(folderLinkDestination(copied[0]!)).toBe("↪ Home / Item 1");
   barButton(1, "folderLinkButton").click();
-  expect([location.hash, history.length]).toEqual(["", steps + 1]);
+  // Browsers keep no more than fifty steps, and other tests have gone some.
+  expect([location.hash, history.length]).toEqual(["", Math.min(steps + 1, 50)]);
 });
 
 it("opens the pinned item, which accounts keep and visitors too", async () => {
