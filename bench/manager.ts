@@ -8,8 +8,8 @@ import { type CDPSession, chromium, type Page, request } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
-import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../src/manager/stack-record.ts";
-import type { LoadAnswer, SignedInAnswer } from "../src/server/procedures.ts";
+import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../shared/bookmarks/stack-record.ts";
+import type { LoadAnswer, SignedInAnswer } from "../shared/protocol/procedures.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
 
 const BOOKMARKS = 50_000;

@@ -1,8 +1,8 @@
 /** What a page needs to open an account of 50,000 bookmarks and to keep in step with it, without its lists. */
 import { SEED_ACCOUNT } from "../local-server/seed.ts";
 import { type Figure, median } from "../scripts/bench.ts";
-import type { LoadAnswer } from "../src/server/procedures.ts";
-import type { SyncEvent } from "../src/server/sync-event.ts";
+import type { LoadAnswer } from "../shared/protocol/procedures.ts";
+import type { SyncEvent } from "../shared/protocol/sync-event.ts";
 import { startWindows } from "../tests/sync/windows.ts";
 
 const ROUNDS = 9;

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { startApplication } from "../tests/application.ts";
 
 /** The bridge as a page has it; the functions below run there. */
-declare const dovenixDesktop: import("../src/desktop/bridge.ts").DovenixDesktop;
+declare const dovenixDesktop: import("../shared/desktop/bridge.ts").DovenixDesktop;
 
 it("opens its window, stays the only instance and keeps to its own pages", async () => {
   const application = await startApplication();

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { HotkeyStatus, SettingsAnswer } from "../src/desktop/records.ts";
+import type { HotkeyStatus, SettingsAnswer } from "../shared/desktop/records.ts";
 import type { RequestName } from "./channels.ts";
 
 vi.mock("electron", () => import("./testing/electron.ts"));

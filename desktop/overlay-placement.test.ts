@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import type { DesktopOverlaySize } from "../src/desktop/records.ts";
+import type { DesktopOverlaySize } from "../shared/desktop/records.ts";
 
 vi.mock("electron", () => import("./testing/electron.ts"));
 

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
-import type { DesktopSettings } from "../src/desktop/records.ts";
+import type { DesktopSettings } from "../shared/desktop/records.ts";
 import type { RequestName } from "./channels.ts";
 
 vi.mock("electron", () => import("./testing/electron.ts"));

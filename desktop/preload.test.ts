@@ -1,6 +1,6 @@
 import { EventEmitter } from "node:events";
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { DovenixDesktop } from "../src/desktop/bridge.ts";
+import type { DovenixDesktop } from "../shared/desktop/bridge.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { normalizeSettings } from "./settings-rules.ts";
 import { startArguments } from "./start-arguments.ts";

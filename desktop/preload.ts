@@ -4,9 +4,9 @@
  * but "electron".
  */
 import { contextBridge } from "electron";
-import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../src/core/language-record.ts";
-import type { DesktopCoreBridge, DovenixDesktop, Unsubscribe } from "../src/desktop/bridge.ts";
-import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../src/desktop/records.ts";
+import type { DesktopCoreBridge, DovenixDesktop, Unsubscribe } from "../shared/desktop/bridge.ts";
+import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../shared/desktop/records.ts";
+import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/language-record.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { createMediaMembers } from "./bridge/media-members.ts";
 import { listen, notice, request, stateSubscription, subscription } from "./bridge/messages.ts";

@@ -2,9 +2,15 @@
  * The desktop settings' defaults and the rules that clean up every record read from the file or sent by a page.
  * Pure, because the bridge script shares them with the main process.
  */
-import { type LanguageRecord, normalizeLanguageCode } from "../src/core/language-record.ts";
-import { isOn, wholeNumber } from "../src/desktop/loose-values.ts";
-import { APPEARANCE_MODES, type DesktopSettings, OVERLAY_SIZES, VIBRANCY_MATERIALS } from "../src/desktop/records.ts";
+
+import { isOn, wholeNumber } from "../shared/desktop/loose-values.ts";
+import {
+  APPEARANCE_MODES,
+  type DesktopSettings,
+  OVERLAY_SIZES,
+  VIBRANCY_MATERIALS,
+} from "../shared/desktop/records.ts";
+import { type LanguageRecord, normalizeLanguageCode } from "../shared/language/language-record.ts";
 
 /** The order of the keys is their order in the file. */
 export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {

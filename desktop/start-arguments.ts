@@ -2,8 +2,9 @@
  * What a manager window tells its page before the page starts: arguments of the page's process, written by the main
  * process when it creates the window and read by the bridge script on every load.
  */
-import type { LanguageRecord } from "../src/core/language-record.ts";
-import type { DesktopWindowAppearance, DesktopWindowKind } from "../src/desktop/records.ts";
+
+import type { DesktopWindowAppearance, DesktopWindowKind } from "../shared/desktop/records.ts";
+import type { LanguageRecord } from "../shared/language/language-record.ts";
 
 export const APPEARANCE_ARGUMENT = "--dovenix-desktop-appearance";
 export const LANGUAGE_ARGUMENT = "--dovenix-desktop-language";

@@ -3,10 +3,10 @@
  * language, which is that of the menus and dialogs around them, not the language chosen in the application.
  */
 import { app } from "electron";
-import { markersIn, markerText, type TranslationTable } from "../src/core/translation-marker.ts";
-import de from "../src/core/translations/de/desktop.json";
-import es from "../src/core/translations/es/desktop.json";
-import fr from "../src/core/translations/fr/desktop.json";
+import { markersIn, markerText, type TranslationTable } from "../shared/language/translation-marker.ts";
+import de from "../shared/language/translations/de/desktop.json";
+import es from "../shared/language/translations/es/desktop.json";
+import fr from "../shared/language/translations/fr/desktop.json";
 
 /** English has no table: its texts are the markers' own. */
 const DESKTOP_TRANSLATIONS = { de, es, fr };

@@ -1,6 +1,6 @@
 /** Who may talk to the server: our own pages, through an address of this machine. */
-import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../src/server/addresses.ts";
-import { HEADERS } from "../src/server/headers.ts";
+import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../shared/protocol/addresses.ts";
+import { HEADERS } from "../shared/protocol/headers.ts";
 
 const LOOPBACK_NAMES = ["127.0.0.1", "localhost", "[::1]"];
 

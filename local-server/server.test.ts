@@ -2,9 +2,9 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, it, vi } from "vitest";
-import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../src/server/addresses.ts";
-import { HEADERS } from "../src/server/headers.ts";
-import { CLIENT_ERROR_PATH } from "../src/server/procedures.ts";
+import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../shared/protocol/addresses.ts";
+import { HEADERS } from "../shared/protocol/headers.ts";
+import { CLIENT_ERROR_PATH } from "../shared/protocol/procedures.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "./test-device.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-server-"));

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { HEADERS } from "../src/server/headers.ts";
+import { HEADERS } from "../shared/protocol/headers.ts";
 import { REPLACED_TOKEN_LIFE, TOKEN_LIFE, TOKEN_RENEWAL } from "./sessions.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "./test-device.ts";
 

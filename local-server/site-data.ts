@@ -1,12 +1,12 @@
 /** The procedures that read the pages behind links and fill items from them. */
-import { LINK, type StackRecord } from "../src/manager/stack-record.ts";
+import { LINK, type StackRecord } from "../shared/bookmarks/stack-record.ts";
 import {
   isSoundPage,
   type PreparedIcon,
   SITE_DATA_WAITING,
   type SiteData,
   type SiteDataProgress,
-} from "../src/server/site-data.ts";
+} from "../shared/protocol/site-data.ts";
 import { type Account, requireAccount } from "./accounts.ts";
 import { type Call, type Handlers, jsonValue, malformed, Refusal, wholeNumber } from "./call.ts";
 import type { Database } from "./database.ts";

@@ -72,7 +72,7 @@ const ONBOARDING_PAGE: InlineConfig = {
 const TARGETS: Target[] = [
   {
     name: "pages",
-    inputs: ["src", "vite.config.ts"],
+    inputs: ["shared", "src", "vite.config.ts"],
     configs: [
       {
         configFile: join(ROOT, "vite.config.ts"),
@@ -84,7 +84,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "main process",
-    inputs: ["desktop", "updates", "src"],
+    inputs: ["shared", "desktop", "updates", "src"],
     configs: [
       program("desktop/main.ts", "desktop", "main.js"),
       program("desktop/main.ts", "desktop", "main-chromium.js", {
@@ -105,7 +105,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "account server",
-    inputs: ["local-server", "src/server", "src/manager", "src/core"],
+    inputs: ["shared", "src/server", "local-server"],
     configs: [program("local-server/main.ts", "local-server", "main.js")],
   },
 ];

@@ -16,7 +16,8 @@ beforeEach(() => {
   root = mkdtempSync(join(tmpdir(), "dovenix-texts-"));
   write("desktop/main.ts", "");
   write("local-server/main.ts", "");
-  for (const code of ["de", "fr", "es"]) write(`src/core/translations/${code}/a.json`, { one: "1", two: "{count}" });
+  for (const code of ["de", "fr", "es"])
+    write(`shared/language/translations/${code}/a.json`, { one: "1", two: "{count}" });
   write("src/a.ts", `const pairs = [[1, 2]]; say("[[It's one =one]]"); say('[[{count} \\"of\\" two =two]]');`);
   write("src/a.html", "<p>[[It&#39;s\n  one =one]]</p>");
   write("src/a.test.ts", `"[[Nobody sees this =zzz]]"`);
@@ -30,13 +31,13 @@ it("is content when every text has its translations, however the sources write i
 
 it("names each fault", () => {
   write("src/b.ts", '"[[Uno =one]]" "[[Three =three]]" "[[Pause =mc0013]]"');
-  write("src/core/translations/de/a.json", { one: "1", two: "{zahl}", three: "3", four: "4" });
-  write("src/core/translations/fr/b.json", { one: "une", three: "3" });
+  write("shared/language/translations/de/a.json", { one: "1", two: "{zahl}", three: "3", four: "4" });
+  write("shared/language/translations/fr/b.json", { one: "une", three: "3" });
   expect(checkTranslations(root)).toEqual([
     'The id one stands for "It\'s one" (src/a.html) and for "Uno" (src/b.ts).',
     'The German text of two has other placeholders than "{count} "of" two" (src/a.ts).',
-    "No text has the id four, which src/core/translations/de/a.json translates.",
-    "The French text of one differs between src/core/translations/fr/a.json and src/core/translations/fr/b.json.",
+    "No text has the id four, which shared/language/translations/de/a.json translates.",
+    "The French text of one differs between shared/language/translations/fr/a.json and shared/language/translations/fr/b.json.",
     '"Three" (three, src/b.ts) has no Spanish text.',
   ]);
 });

@@ -4,10 +4,10 @@
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
-import { markersIn } from "../src/core/translation-marker.ts";
+import { markersIn } from "../shared/language/translation-marker.ts";
 
-const SOURCES = ["src", "desktop", "local-server"];
-const TABLES = "src/core/translations";
+const SOURCES = ["shared", "src", "desktop", "local-server"];
+const TABLES = "shared/language/translations";
 const LANGUAGES = { de: "German", fr: "French", es: "Spanish" };
 
 /** Texts of the main process that show in English everywhere: the detached player's, and two codes for support. */

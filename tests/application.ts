@@ -12,7 +12,7 @@ import type * as Electron from "electron";
 import { type Browser, type ConnectOverCDPTransport, chromium, type Page } from "playwright";
 import type { WindowState } from "../desktop/runtime/browser-window.ts";
 import type { ControlAnswer, ControlRequest, RemoteControl } from "../desktop/runtime/control.ts";
-import type { DesktopSettings } from "../src/desktop/records.ts";
+import type { DesktopSettings } from "../shared/desktop/records.ts";
 
 const ROOT = fileURLToPath(new URL("..", import.meta.url));
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");

@@ -1,7 +1,7 @@
 /** The members of the bridge object about media: who may play, the detached player, the audio source, shared widgets. */
 import { sharedTexture } from "electron";
-import type { DesktopMediaBridge, Unsubscribe } from "../../src/desktop/bridge.ts";
-import type { MediaOwnershipState, MediaSource } from "../../src/desktop/records.ts";
+import type { DesktopMediaBridge, Unsubscribe } from "../../shared/desktop/bridge.ts";
+import type { MediaOwnershipState, MediaSource } from "../../shared/desktop/records.ts";
 import type { SubscriptionName } from "../channels.ts";
 import { ask, deliver, listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";
 import { drawSharedWidgets } from "./shared-widget-frames.ts";

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import type { DesktopCoreBridge } from "../../src/desktop/bridge.ts";
-import type { DesktopSettings, SettingsAnswer } from "../../src/desktop/records.ts";
+import type { DesktopCoreBridge } from "../../shared/desktop/bridge.ts";
+import type { DesktopSettings, SettingsAnswer } from "../../shared/desktop/records.ts";
 import { DEFAULT_SETTINGS } from "../settings-rules.ts";
 import { desktopHotkeyFromEvent } from "./hotkey-text.ts";
 import markup from "./onboarding.html?raw";

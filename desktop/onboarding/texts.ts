@@ -2,11 +2,11 @@
  * The texts of the onboarding page in its language. The page is a file of its own beside the main process, where the
  * pages' translation service can't load its tables: it carries the few that it needs.
  */
-import { DEFAULT_LANGUAGE, type LanguageCode, normalizeLanguageCode } from "../../src/core/language-record.ts";
-import { markerText, soleMarker, type TranslationTable } from "../../src/core/translation-marker.ts";
-import de from "../../src/core/translations/de/onboarding.json";
-import es from "../../src/core/translations/es/onboarding.json";
-import fr from "../../src/core/translations/fr/onboarding.json";
+import { DEFAULT_LANGUAGE, type LanguageCode, normalizeLanguageCode } from "../../shared/language/language-record.ts";
+import { markerText, soleMarker, type TranslationTable } from "../../shared/language/translation-marker.ts";
+import de from "../../shared/language/translations/de/onboarding.json";
+import es from "../../shared/language/translations/es/onboarding.json";
+import fr from "../../shared/language/translations/fr/onboarding.json";
 
 const TRANSLATIONS: Readonly<Record<LanguageCode, TranslationTable>> = { en: {}, de, es, fr };
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from "node:events";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import type { DesktopSettings } from "../../src/desktop/records.ts";
+import type { DesktopSettings } from "../../shared/desktop/records.ts";
 
 vi.mock("electron", () => import("../testing/electron.ts"));
 const engine = vi.hoisted(() => ({ current: {} }));

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { stickyStacks } from "../lists/sticky-stacks.ts";
 import * as display from "./display-preferences.ts";
-import { stickyStacks } from "./sticky-stacks.ts";
 import { createStorageArea, localStorageArea, syncStorageArea } from "./storage-areas.ts";
 
 beforeEach(() => localStorage.clear());

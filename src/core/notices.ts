@@ -2,7 +2,7 @@
  * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
-import { codeOf, REQUEST_CANCELED, readAnswer } from "../server/request-errors.ts";
+import { codeOf, REQUEST_CANCELED, readAnswer } from "./request-errors.ts";
 import "./notices.css";
 import { type Markup, ownMarkup, type QChain, q } from "./q/index.ts";
 

@@ -3,13 +3,14 @@
  * there, loads the next one's files and calls its action. The page entry starts it once; afterwards screens change
  * through links, `forward`, `routeInPlace` and the steps of the browser's history.
  */
-import { accountEndpoint, pageOrigin, serverAddress } from "../server/endpoint.ts";
+
+import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "../pages/page-files.ts";
+import { routeTable } from "../pages/route-table.ts";
+import { accountEndpoint, pageOrigin, serverAddress } from "./endpoint.ts";
 import { bindPageControls } from "./focus/index.ts";
 import { hard_message } from "./notices.ts";
-import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "./page-files.ts";
 import { q } from "./q/index.ts";
 import type { Route, RouteParams } from "./route.ts";
-import { routeTable } from "./route-table.ts";
 import { lang, languageReady, translateHtml } from "./translations.ts";
 
 /** "memory" keeps the path to the page and never touches its address or history. */

@@ -12,8 +12,7 @@ import {
   normalizeLanguageCode,
   normalizeLanguageModified,
   normalizeLanguageRecord,
-} from "./language-record.ts";
-import type { Translated } from "./q/markup.ts";
+} from "../../shared/language/language-record.ts";
 import {
   markersIn,
   markerText,
@@ -22,8 +21,9 @@ import {
   type TranslationMarker,
   type TranslationTable,
   translateMarkers,
-} from "./translation-marker.ts";
-import { translationTables } from "./translation-tables.ts";
+} from "../../shared/language/translation-marker.ts";
+import { translationTables } from "../../shared/language/translation-tables.ts";
+import type { Translated } from "./q/markup.ts";
 
 /** The site's language has a cookie of the same name as the device's record. */
 const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;

@@ -3,8 +3,8 @@
  * is no bridge, so that no caller has to ask first whether it runs in the desktop application. What fails on the other
  * side rejects, and is the caller's to handle.
  */
-import { platformAccelerator } from "./accelerators.ts";
-import type { DovenixDesktop, Unsubscribe } from "./bridge.ts";
+import { platformAccelerator } from "../../shared/desktop/accelerators.ts";
+import type { DovenixDesktop, Unsubscribe } from "../../shared/desktop/bridge.ts";
 import type {
   AutoUpdateAnswer,
   BrowserChoice,
@@ -16,7 +16,7 @@ import type {
   HotkeyStatus,
   SettingsAnswer,
   UpdateCheckResult,
-} from "./records.ts";
+} from "../../shared/desktop/records.ts";
 
 /** The empty player's window has a smaller bridge: members that pages call there too may be missing. */
 function bridge(): Partial<DovenixDesktop> | undefined {

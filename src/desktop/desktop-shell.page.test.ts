@@ -1,14 +1,14 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "./base.css";
-import type { DovenixDesktop } from "./bridge.ts";
+import "../core/base.css";
+import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
 import type {
   DesktopSettings,
   DesktopWindowAppearance,
   MediaCurtainMessage,
   MediaTransitionMessage,
   WindowChromeState,
-} from "./records.ts";
+} from "../../shared/desktop/records.ts";
 
 /** What the page has told the main process. */
 const told: unknown[][] = [];

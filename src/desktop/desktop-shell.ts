@@ -2,6 +2,8 @@
  * The page side of the desktop application's windows. Every screen installs it when it starts: the page then wears the
  * classes on which the styles key their desktop rules, looks like its window, and takes part in what happens to it.
  */
+
+import type { WindowChromeState } from "../../shared/desktop/records.ts";
 import { clientPlatformSlug } from "../core/client-platform.ts";
 import { isChrome, isFirefox, isOutsideDesktop } from "../core/platform-flags.ts";
 import { applyDesktopPageAppearance } from "./appearance.ts";
@@ -16,7 +18,6 @@ import { installMediaCurtain } from "./media-curtain.ts";
 import { installMediaTransition } from "./media-transition.ts";
 import { playOverlayHideEffect, playOverlayShowEffect } from "./overlay-effects.ts";
 import { installDesktopPageScrollbar } from "./page-scrollbar.ts";
-import type { WindowChromeState } from "./records.ts";
 
 let hasHandlers = false;
 

@@ -1,7 +1,7 @@
 /** The page side of the desktop application: the shell that every screen installs, and the bridge as pages call it. */
-export { acceleratorLabel, platformAccelerator, validateAccelerator } from "./accelerators.ts";
+export { acceleratorLabel, platformAccelerator, validateAccelerator } from "../../shared/desktop/accelerators.ts";
+export { imageMimeTypes } from "../../shared/desktop/image-mime-types.ts";
 export { applyDesktopPageAppearance } from "./appearance.ts";
 export * from "./browser-flags.ts";
 export * from "./desktop-bridge.ts";
 export { installDesktopShell } from "./desktop-shell.ts";
-export { imageMimeTypes } from "./image-mime-types.ts";

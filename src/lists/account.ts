@@ -1,8 +1,8 @@
 /** The open account or public collection as the folder lists see it, and what its visitor may do there. */
-import "../manager/bookmarks-namespace.ts";
-import type { BookmarksState } from "../manager/bookmarks-state.ts";
-import { AppState } from "../server/app-state.ts";
-import { isYes } from "../server/procedures.ts";
+import "../bookmarks/bookmarks-namespace.ts";
+import { isYes } from "../../shared/protocol/procedures.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 
 /** Complete from the start: the bookmarks namespace has installed its defaults. */
 export const account = AppState.bookmarks as BookmarksState;

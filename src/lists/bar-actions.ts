@@ -1,6 +1,7 @@
 /** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
+
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { lang } from "../core/translations.ts";
-import type { StackRecord } from "../manager/stack-record.ts";
 import { account, canEditItems } from "./account.ts";
 import { makeBarButton } from "./bar-button.ts";
 import { addFolderLinkButton } from "./folder-link-button.ts";

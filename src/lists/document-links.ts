@@ -1,8 +1,9 @@
 /** What text documents ask of the lists: a linked document beside the one that links to it, and the way back. */
-import { appAddress, resolveAppLink } from "../manager/app-links.ts";
-import { type FolderLinkHash, parseAppFolderUrl } from "../manager/folder-links.ts";
-import { locateStackItem } from "../manager/placement.ts";
-import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
+
+import { type FolderLinkHash, parseAppFolderUrl } from "../../shared/bookmarks/folder-links.ts";
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { appAddress, resolveAppLink } from "../server/state/app-links.ts";
 import { account, isPublicPage } from "./account.ts";
 import { enterStrip } from "./enter-strip.ts";
 import { updateFolderHashButtons } from "./folder-hash.ts";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { insertItem } from "../manager/placement.ts";
-import type { StackRecord } from "../manager/stack-record.ts";
+import { insertItem } from "../../shared/bookmarks/placement.ts";
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { account } from "./account.ts";
 import { deleteBookmark, deleteStack, updateLists, updateNewItemInputs } from "./index.ts";
 import { click, folder, item, links, openLists, row, rowsOf } from "./lists-fixture.ts";

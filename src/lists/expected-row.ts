@@ -1,10 +1,11 @@
 /** Shows in a list that an item is on its way: a loader stands where its row will be. */
+
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { lang } from "../core/translations.ts";
-import type { StackRecord } from "../manager/stack-record.ts";
+import type { ExpectedRow } from "../server/state/stack-menu-types.ts";
 import { addItem } from "./folder-rows.ts";
 import { scrollRowIntoView } from "./opening.ts";
 import { newItemSlot, panelOfFolder, rowIn, rowsIn } from "./panels.ts";
-import type { ExpectedRow } from "./stack-menu-types.ts";
 
 /** Expects an item in a folder, at its end unless a place is given. Where the folder isn't open there is nothing to see. */
 export function expectItem(parentId: number, orderId?: number): ExpectedRow {

@@ -2,17 +2,18 @@
  * A link that leads to a public collection opens like a folder: its items are loaded into the tree below it. They are
  * somebody else's, so nothing can be added or changed there.
  */
+
+import { insertItem, locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { FOLDER, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { isYes, type LinkedCollection } from "../../shared/protocol/procedures.ts";
 import { showHardMessage } from "../core/notices.ts";
 import { q } from "../core/q/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";
 import { lang } from "../core/translations.ts";
-import { insertItem, locateStackItem } from "../manager/placement.ts";
-import { FOLDER, ROOT_ID, type StackEntry, type StackRecord } from "../manager/stack-record.ts";
-import { isRefused } from "../server/account-request.ts";
-import { AppState } from "../server/app-state.ts";
-import { callProcedure } from "../server/call.ts";
-import { isYes, type LinkedCollection } from "../server/procedures.ts";
-import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
-import { createReadGuard } from "../server/request-guard.ts";
+import { isRefused } from "../server/requests/account-request.ts";
+import { callProcedure } from "../server/requests/call.ts";
+import { createReadGuard } from "../server/requests/request-guard.ts";
+import { AppState } from "../server/state/app-state.ts";
 import { account } from "./account.ts";
 
 /**

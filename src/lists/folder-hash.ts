@@ -2,15 +2,16 @@
  * The folder or item that the page's address names behind its "#", and the buttons that put it there. A document that fills
  * the window keeps the name that stood there before.
  */
-import { lang } from "../core/translations.ts";
-import { folderAppLink } from "../manager/app-links.ts";
+
 import {
   decodeFolderToken,
   encodeFolderId,
   parseFolderLinkHash,
   replaceLocationHash,
-} from "../manager/folder-links.ts";
-import { locateStackItem } from "../manager/placement.ts";
+} from "../../shared/bookmarks/folder-links.ts";
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { lang } from "../core/translations.ts";
+import { folderAppLink } from "../server/state/app-links.ts";
 import { account, isPublicPage } from "./account.ts";
 import { barStackId } from "./bar-button.ts";
 

@@ -1,8 +1,9 @@
 /** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
+
+import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/folder-links.ts";
 import { resolveAppUrl } from "../core/app-url.ts";
 import { copyTextWithTooltip } from "../core/copy-text.ts";
 import { lang } from "../core/translations.ts";
-import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../manager/folder-links.ts";
 import { barStackId, dressBarButton } from "./bar-button.ts";
 import {
   clearFolderHash,

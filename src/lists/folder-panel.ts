@@ -1,9 +1,10 @@
 /** The panel of a folder: whose it is, what can be done with it, and its rows. */
+
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { isPublicItem, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { topmostModal } from "../core/focus/index.ts";
 import { lang } from "../core/translations.ts";
-import { locateStackItem } from "../manager/placement.ts";
-import { isPublicItem, type StackRecord } from "../manager/stack-record.ts";
-import { AppState } from "../server/app-state.ts";
+import { AppState } from "../server/state/app-state.ts";
 import { account, canEditItems, isPublicPage } from "./account.ts";
 import { addStackBarActions } from "./bar-actions.ts";
 import { deleteStack } from "./deletion.ts";

@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { insertItem, removeItem } from "../manager/placement.ts";
+import { insertItem, removeItem } from "../../shared/bookmarks/placement.ts";
 import { account } from "./account.ts";
 import { addItem, ensureRowRendered, loadStack, openStack, reloadListRows, takeRow } from "./index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "./lists-fixture.ts";

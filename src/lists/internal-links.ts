@@ -1,7 +1,8 @@
 /** Links that lead to a folder or an item of the open account: they open it in the lists and never a browser. */
+
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { lang } from "../core/translations.ts";
-import { resolveAppLink } from "../manager/app-links.ts";
-import type { StackRecord } from "../manager/stack-record.ts";
+import { resolveAppLink } from "../server/state/app-links.ts";
 import { account } from "./account.ts";
 
 /** Opens what an address names. False when it names no place in the open account; true also when that is gone. */

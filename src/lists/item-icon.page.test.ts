@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { folderAppLink } from "../manager/app-links.ts";
-import { QUICK_BAR_ID, TEXT_DOCUMENT } from "../manager/stack-record.ts";
-import { serverAddress } from "../server/endpoint.ts";
+import { QUICK_BAR_ID, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { serverAddress } from "../core/endpoint.ts";
+import { folderAppLink } from "../server/state/app-links.ts";
 import { account } from "./account.ts";
 import { neighbours, processIcon, setPageFaviconFromOwner } from "./index.ts";
 import { folder, item, openLists } from "./lists-fixture.ts";

@@ -2,19 +2,20 @@
  * Turns the `icon` field of an item into a picture that an element can show. Rows, the details view, the quick bar and
  * documents show icons through it, as `processIcon` of `BookmarksState`.
  */
+
+import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { type AnswerOf, isYes } from "../../shared/protocol/procedures.ts";
 import appLinkGlyph from "../assets/app-link.svg";
 import documentGlyph from "../assets/document.svg";
 import missingIcon from "../assets/missing-site.svg";
+import { pageOrigin, serverAddress } from "../core/endpoint.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";
 import { imageMimeTypes } from "../desktop/index.ts";
-import { resolveAppLink } from "../manager/app-links.ts";
-import { safeExternalResourceUrl } from "../manager/external-resource.ts";
-import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
-import { callProcedure } from "../server/call.ts";
-import { pageOrigin, serverAddress } from "../server/endpoint.ts";
-import { guardedFetch } from "../server/guarded-fetch.ts";
-import { type AnswerOf, isYes } from "../server/procedures.ts";
-import { codeOf, REQUEST_CANCELED } from "../server/request-errors.ts";
-import { createReadGuard } from "../server/request-guard.ts";
+import { callProcedure } from "../server/requests/call.ts";
+import { guardedFetch } from "../server/requests/guarded-fetch.ts";
+import { createReadGuard } from "../server/requests/request-guard.ts";
+import { resolveAppLink } from "../server/state/app-links.ts";
+import { safeExternalResourceUrl } from "../server/state/external-resource.ts";
 import { account, isPublicPage } from "./account.ts";
 import { neighbours } from "./neighbours.ts";
 

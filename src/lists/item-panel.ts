@@ -1,6 +1,7 @@
 /** Opens the panel of a single item: the details of a link, or a text document. */
+
+import { type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
 import { lang } from "../core/translations.ts";
-import { type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
 import { account } from "./account.ts";
 import { enterStrip } from "./enter-strip.ts";
 import { type DocumentHandle, neighbours } from "./neighbours.ts";

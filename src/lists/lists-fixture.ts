@@ -1,8 +1,8 @@
 /** For tests of pages: an account whose lists are on the page. */
-import "../desktop/base.css";
-import { makeStackMap } from "../manager/placement.ts";
-import { FOLDER, LINK, type StackRecord } from "../manager/stack-record.ts";
-import { installTestServices } from "../server/request-fixture.ts";
+import "../core/base.css";
+import { makeStackMap } from "../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { installTestServices } from "../server/requests/request-fixture.ts";
 import { account } from "./account.ts";
 import { loadMenu, neighbours } from "./index.ts";
 import { listOf, panelStrip, rowId } from "./panels.ts";

@@ -1,11 +1,12 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
+
+import { validateBookmarkField } from "../../shared/bookmarks/bookmark-field-rules.ts";
+import { parseTypedUrl } from "../../shared/bookmarks/typed-url.ts";
 import { sessionStorageArea } from "../core/storage-areas.ts";
 import { guardTextInput } from "../core/text-input-guard.ts";
 import { lang } from "../core/translations.ts";
-import { validateBookmarkField } from "../manager/bookmark-field-rules.ts";
-import { parseTypedUrl } from "../manager/typed-url.ts";
-import { AppState } from "../server/app-state.ts";
-import { createReadGuard } from "../server/request-guard.ts";
+import { createReadGuard } from "../server/requests/request-guard.ts";
+import { AppState } from "../server/state/app-state.ts";
 import { account, canEditItems } from "./account.ts";
 import { neighbours } from "./neighbours.ts";
 import { folderPanels, listOf, newItemSlot, panelId, panelOfFolder } from "./panels.ts";

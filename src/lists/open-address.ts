@@ -1,10 +1,11 @@
 /** Opens the addresses that people have stored: never in place of our own page, and never without a word when it fails. */
+
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../bookmarks/script-bookmarks.ts";
 import { showHardMessage } from "../core/notices.ts";
 import { isOutsideDesktop } from "../core/platform-flags.ts";
 import { lang } from "../core/translations.ts";
 import { openDesktopExternalUrl } from "../desktop/index.ts";
-import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../manager/script-bookmarks.ts";
-import type { StackRecord } from "../manager/stack-record.ts";
 
 /** Opens a bookmark's address outside the page. The record tells whose code it may be. */
 export async function openAddress(address: string, record?: StackRecord): Promise<void> {

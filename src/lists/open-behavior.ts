@@ -1,7 +1,8 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
-import { resolveAppLink } from "../manager/app-links.ts";
-import { isScriptUrl } from "../manager/script-bookmarks.ts";
-import { LINK, type StackRecord } from "../manager/stack-record.ts";
+
+import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { isScriptUrl } from "../bookmarks/script-bookmarks.ts";
+import { resolveAppLink } from "../server/state/app-links.ts";
 import { account, isOn, isPublicPage } from "./account.ts";
 
 export type OpenBehavior = "details" | "new-tab" | "current-tab";

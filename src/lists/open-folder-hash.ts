@@ -1,7 +1,7 @@
 /** Opens what the page's address names behind its "#": when the lists have loaded, and whenever the address changes. */
-import { decodeFolderToken, parseFolderLinkHash, replaceLocationHash } from "../manager/folder-links.ts";
-import { locateStackItem } from "../manager/placement.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../manager/stack-record.ts";
+import { decodeFolderToken, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/folder-links.ts";
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
 import { account } from "./account.ts";
 import { currentFolderHashId, hasFolderHash, updateFolderHashButtons } from "./folder-hash.ts";
 import { neighbours } from "./neighbours.ts";

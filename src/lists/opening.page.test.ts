@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { folderAppLink } from "../manager/app-links.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../manager/stack-record.ts";
-import { AppState } from "../server/app-state.ts";
+import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { folderAppLink } from "../server/state/app-links.ts";
+import { AppState } from "../server/state/app-state.ts";
 import { account } from "./account.ts";
 import { neighbours, objMultiSelect, openStack } from "./index.ts";
 import { click, folder, item, links, openLists, openPanels, row } from "./lists-fixture.ts";

@@ -1,7 +1,8 @@
 /** The icon of the browser's tab: a public collection shows its own, every other page ours. */
-import type { BookmarksState } from "../manager/bookmarks-state.ts";
-import { serverAddress } from "../server/endpoint.ts";
-import { AVATAR_PATH } from "../server/procedures.ts";
+
+import { AVATAR_PATH } from "../../shared/protocol/procedures.ts";
+import { serverAddress } from "../core/endpoint.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 import { isOn } from "./account.ts";
 
 const OWNERS = "data-owner-icon";

@@ -2,10 +2,11 @@
  * The pinned folder, link or document: it opens with the lists. Accounts keep it on the server, visitors of public collections
  * on their device.
  */
+
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { FOLDER } from "../../shared/bookmarks/stack-record.ts";
 import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/device-choices.ts";
 import { lang } from "../core/translations.ts";
-import { locateStackItem } from "../manager/placement.ts";
-import { FOLDER } from "../manager/stack-record.ts";
 import { saveSetting } from "../server/sync/index.ts";
 import { account, isPublicPage } from "./account.ts";
 import { barStackId, makeBarButton, nameBarButton } from "./bar-button.ts";

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { encodeFolderId } from "../manager/folder-links.ts";
+import { encodeFolderId } from "../../shared/bookmarks/folder-links.ts";
 import { account } from "./account.ts";
 import {
   bindFolderHashChange,

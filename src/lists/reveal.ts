@@ -2,8 +2,9 @@
  * Shows an item where it lies. Panels that already show the beginning of the way stay, the others close, and the missing ones
  * come in one after the other. A newer opening ends an older one.
  */
-import { locateStackItem } from "../manager/placement.ts";
-import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import type { OpenStack } from "../server/state/stack-menu-types.ts";
 import { account } from "./account.ts";
 import { ensureRowRendered } from "./folder-rows.ts";
 import { hasPanelFor } from "./item-panel.ts";
@@ -12,7 +13,6 @@ import type { OpenContext } from "./open-context.ts";
 import { itemClick, openChildStack, openItemFromList, scrollRowIntoView } from "./opening.ts";
 import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "./panels.ts";
 import { syncPublicRootClosedState } from "./public-root.ts";
-import type { OpenStack } from "./stack-menu-types.ts";
 import type { PanelReservation } from "./strip/index.ts";
 
 /** Rises with every opening, so that an older one notices. */

@@ -3,8 +3,8 @@
  * takes longer than building them.
  */
 import "../core/focus/index.ts";
+import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../manager/stack-record.ts";
 import { account, canEditItems } from "./account.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { hasPanelFor } from "./item-panel.ts";

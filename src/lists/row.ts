@@ -1,9 +1,10 @@
 /** The row of one item: its markup, and how it follows changes of its item. */
+
+import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { safeBookmarkHref } from "../bookmarks/script-bookmarks.ts";
 import { lang } from "../core/translations.ts";
-import { isAppFolderLink } from "../manager/app-links.ts";
-import { safeBookmarkHref } from "../manager/script-bookmarks.ts";
-import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../manager/stack-record.ts";
-import { AppState } from "../server/app-state.ts";
+import { isAppFolderLink } from "../server/state/app-links.ts";
+import { AppState } from "../server/state/app-state.ts";
 import { account, isPublicPage } from "./account.ts";
 import { clearIcon, processIcon } from "./item-icon.ts";
 import { publicOpenBehavior } from "./open-behavior.ts";

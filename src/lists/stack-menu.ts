@@ -1,6 +1,7 @@
 /** Puts on `BookmarksState` what others call there: the sync engine, adding, and screens that don't know the lists. */
 import "./row-events.ts";
-import { removeItem } from "../manager/placement.ts";
+import { removeItem } from "../../shared/bookmarks/placement.ts";
+import type { StackMenuOperations } from "../server/state/stack-menu-types.ts";
 import { account } from "./account.ts";
 import { expectItem } from "./expected-row.ts";
 import { focusFirstItem } from "./folder-panel.ts";
@@ -11,7 +12,6 @@ import { syncPublicRootClosedState } from "./public-root.ts";
 import { cancelReveal, closeCurrentList, openStack } from "./reveal.ts";
 import { updateListIcon, updateLists, updateListTitle } from "./row.ts";
 import { forgetChosen } from "./selection.ts";
-import type { StackMenuOperations } from "./stack-menu-types.ts";
 
 /** Takes an item, and everything below a folder, out of the tree and out of the choice. Rows and panels are the caller's. */
 export function deepRemoveStack(parentId: number, stackId: number): void {

@@ -1,15 +1,15 @@
 /** Entry of the manager document: the look first, then what every screen stands on, then the screen of the address. */
-import "../desktop/base.css";
+import "../core/base.css";
 import { reportClientError } from "../core/error-reports/index.ts";
 import "../core/page-plugins/index.ts";
-import "../server/q-members.ts";
+import "../server/requests/q-members.ts";
 import { answerHasFlag, hard_message, markErrorHandled, showHardMessage } from "../core/notices.ts";
 import { markPageReady } from "../core/page-ready.ts";
-import { routeTable } from "../core/route-table.ts";
 import { absoluteUrlForPath, startRouting } from "../core/router.ts";
 import { lang } from "../core/translations.ts";
-import { installRequestServices } from "../server/request-services.ts";
-import "../manager/bookmarks-namespace.ts";
+import { installRequestServices } from "../server/requests/request-services.ts";
+import { routeTable } from "./route-table.ts";
+import "../bookmarks/bookmarks-namespace.ts";
 
 installRequestServices({
   absoluteUrlForPath,

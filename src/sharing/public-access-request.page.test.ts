@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { request } from "../server/request.ts";
+import { request } from "../server/requests/request.ts";
 import {
   loadPublicAccessRequest,
   type PublicAccessRequestState,
@@ -7,7 +7,7 @@ import {
   sendPublicAccessRequest,
 } from "./index.ts";
 
-vi.mock(import("../server/request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
+vi.mock(import("../server/requests/request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
 
 const wanted = { apiUrl: "https://server.test/w/ab12", returnUrl: "/w/ab12?x#y", role: "write" } as const;
 const minutes = (count: number) => count * 60_000;

@@ -2,10 +2,11 @@
  * A visitor's request for access to a public collection. It waits on this device while the visitor signs in: the collection's
  * page stores it, and the accounts page sends it for the account that was chosen.
  */
+
+import type { AccessRequestAnswer } from "../../shared/protocol/procedures.ts";
+import { canceledRequestError } from "../core/request-errors.ts";
 import { syncStorageArea } from "../core/storage-areas.ts";
-import type { AccessRequestAnswer } from "../server/procedures.ts";
-import { request } from "../server/request.ts";
-import { canceledRequestError } from "../server/request-errors.ts";
+import { request } from "../server/requests/request.ts";
 
 const KEY = "dovenix_public_access_request";
 const LIFE = 1_800_000;

@@ -1,6 +1,7 @@
 /** Shortcuts into the error reporter, for those who have caught an error. */
-import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
+
 import { debugLog } from "../debug-log.ts";
+import { codeOf, REQUEST_CANCELED } from "../request-errors.ts";
 import { reportClientError } from "./index.ts";
 
 const KIND = "caught_error";

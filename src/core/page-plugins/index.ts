@@ -2,10 +2,10 @@
 import "./bar-loader.ts";
 import "./effects.ts";
 import "./info.ts";
-import "./io.ts";
+import "../../server/requests/io.ts";
 import "./prompt.ts";
 import "./radio.ts";
-import "./stack-update.ts";
+import "../../bookmarks/stack-update.ts";
 
 export type { Loader } from "./bar-loader.ts";
 export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { answers, sent, startAccountTest } from "../../server/account-fixture.ts";
-import { AppState } from "../../server/app-state.ts";
+import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
+import { AppState } from "../../server/state/app-state.ts";
 import { topmostModal } from "../focus/index.ts";
 import { type QChain, q } from "../q/index.ts";
 import type { PromptOptions } from "./index.ts";

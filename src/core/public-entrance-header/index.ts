@@ -4,9 +4,10 @@
  * accounts, inside the page unless there is "native-account-link" as well; "reload-on-change" loads the page anew in the
  * chosen language.
  */
+
+import type { LanguageCode } from "../../../shared/language/language-record.ts";
 import logo from "../../assets/logo.svg";
-import { reloadPage } from "../../server/reload-page.ts";
-import type { LanguageCode } from "../language-record.ts";
+import { reloadPage } from "../reload-page.ts";
 import { forward } from "../router.ts";
 import { currentLanguage, lang, setLanguage } from "../translations.ts";
 import germanFlag from "./flags/de.svg";

@@ -1,6 +1,6 @@
 /** Puts the public header on top of the panels that take people into the application for the first time. */
 import "./index.ts";
-import { insertStyles } from "../page-files.ts";
+import { insertStyles } from "../../pages/page-files.ts";
 import styles from "./onboarding-header.css?inline";
 
 // Every change of screen leaves them in the page.

@@ -1,8 +1,8 @@
 import { expect, it, vi } from "vitest";
-import { request } from "../../server/request.ts";
+import { request } from "../../server/requests/request.ts";
 import { q } from "./index.ts";
 
-vi.mock(import("../../server/request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
+vi.mock(import("../../server/requests/request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
 
 it("sends requests for a chain when its turn comes, with the chain as `this`", () => {
   vi.useFakeTimers();

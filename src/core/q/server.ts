@@ -1,7 +1,7 @@
 /** The way to the server, offered to chains as well: the request's callbacks then run with the chain as `this`. */
 
-import { request } from "../../server/request.ts";
-import type { RequestParams } from "../../server/request-params.ts";
+import { request } from "../../server/requests/request.ts";
+import type { RequestParams } from "../../server/requests/request-params.ts";
 import { defineMembers, inTurn } from "./plugin.ts";
 
 declare module "./index.ts" {

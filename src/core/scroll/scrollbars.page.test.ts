@@ -1,4 +1,4 @@
-import "../../desktop/base.css";
+import "../base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { attachInlineScrollbar, installScrollViewport } from "./index.ts";
 

@@ -1,9 +1,10 @@
 /** The picture of an account or a public collection: how it shows, and how its owner gives it another one. */
+
+import { AVATAR_PATH, isYes, type ProcedureName } from "../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../core/endpoint.ts";
 import { hard_message, showHardMessage } from "../../core/notices.ts";
 import { lang } from "../../core/translations.ts";
-import { serverAddress } from "../../server/endpoint.ts";
-import { fileUpload, scalePicture } from "../../server/file-upload.ts";
-import { AVATAR_PATH, isYes, type ProcedureName } from "../../server/procedures.ts";
+import { fileUpload, scalePicture } from "../../server/requests/file-upload.ts";
 import { account } from "../account.ts";
 
 /** The longer side, in pixels. */

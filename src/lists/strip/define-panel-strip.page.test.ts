@@ -1,4 +1,4 @@
-import "../../desktop/base.css";
+import "../../core/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
 import { q } from "../../core/q/index.ts";

@@ -1,4 +1,4 @@
-import "../../desktop/base.css";
+import "../../core/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { definePanelStrip, type PanelStrip } from "./index.ts";

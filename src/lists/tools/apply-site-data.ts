@@ -1,9 +1,9 @@
 /** Writes into links, and into whatever shows them, what the server has read from their pages. */
-import { locateStackItem } from "../../manager/placement.ts";
-import type { StackRecord } from "../../manager/stack-record.ts";
-import type { AnswerOf } from "../../server/procedures.ts";
-import { isSoundPage, type SiteData, type SiteDataProgress } from "../../server/site-data.ts";
-import type { SyncAnswer } from "../../server/sync-types.ts";
+import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
+import { isSoundPage, type SiteData, type SiteDataProgress } from "../../../shared/protocol/site-data.ts";
+import type { SyncAnswer } from "../../server/requests/sync-types.ts";
 import { account, isPublicPage } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import { updateLists } from "../row.ts";

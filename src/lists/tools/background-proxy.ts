@@ -2,9 +2,9 @@
  * Fills in what links lack, title, icon and description, while people leave the lists alone: one link at a time, and those of
  * the open lists first of all. It stops as soon as somebody moves, types or scrolls.
  */
-import type { StackRecord } from "../../manager/stack-record.ts";
-import { ProcedureError } from "../../server/call.ts";
-import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
+import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { ProcedureError } from "../../server/requests/call.ts";
 import { account, canEditItems } from "../account.ts";
 import { canUsePrivateProxy } from "./can-use-private-proxy.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";

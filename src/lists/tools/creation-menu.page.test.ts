@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { leaveAccount } from "../../server/account-fixture.ts";
+import { leaveAccount } from "../../server/requests/account-fixture.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { makeNewItemInput } from "../new-item-input.ts";
 import { panelOfFolder, panelStrip } from "../panels.ts";

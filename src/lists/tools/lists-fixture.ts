@@ -1,7 +1,7 @@
 /** For tests of pages: an open account whose lists are on the page, with all their tools. */
-import "../../desktop/base.css";
+import "../../core/base.css";
+import type { SyncEngine } from "../../server/requests/sync-types.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
-import type { SyncEngine } from "../../server/sync-types.ts";
 import { loadMenu } from "../folder-panel.ts";
 import { definePanelStrip, type PanelStrip } from "../strip/index.ts";
 import "./index.ts";

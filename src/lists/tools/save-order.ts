@@ -1,6 +1,6 @@
 /** Saves a new order on the server, in batches. */
-import type { StackRecord } from "../../manager/stack-record.ts";
-import type { AnswerOf } from "../../server/procedures.ts";
+import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
 import { saveItems } from "../../server/sync/index.ts";
 import { account } from "../account.ts";
 

@@ -1,7 +1,8 @@
 /** Chooses the link whose page is read next. */
-import { isAppFolderLink } from "../../manager/app-links.ts";
-import { childrenInOrder } from "../../manager/placement.ts";
-import { isPublicItem, LINK, type StackRecord } from "../../manager/stack-record.ts";
+
+import { childrenInOrder } from "../../../shared/bookmarks/placement.ts";
+import { isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { isAppFolderLink } from "../../server/state/app-links.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import { folderPanels, panelId } from "../panels.ts";

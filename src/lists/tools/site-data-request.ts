@@ -1,6 +1,7 @@
 /** Posts procedures about the page behind a link to the open account or collection. */
-import { callProcedure } from "../../server/call.ts";
-import type { AnswerOf, PostOf, ProcedureName } from "../../server/procedures.ts";
+
+import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/procedures.ts";
+import { callProcedure } from "../../server/requests/call.ts";
 import { account } from "../account.ts";
 
 /** The server answers within seconds, also about pages that don't. In milliseconds. */

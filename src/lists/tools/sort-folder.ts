@@ -1,7 +1,7 @@
 /** Sorts a folder: at once in the tree and its list, then on the server. */
-import type { StackEntry } from "../../manager/stack-record.ts";
-import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
-import type { SyncAnswer, SyncEngine } from "../../server/sync-types.ts";
+import type { StackEntry } from "../../../shared/bookmarks/stack-record.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import type { SyncAnswer, SyncEngine } from "../../server/requests/sync-types.ts";
 import { account } from "../account.ts";
 import { reloadListRows } from "../folder-rows.ts";
 import { requireNetwork, saveOrder } from "./save-order.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { makeStackMap } from "../../manager/placement.ts";
-import { answers, leaveAccount, sent, withoutWaiting } from "../../server/account-fixture.ts";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { answers, leaveAccount, sent, withoutWaiting } from "../../server/requests/account-fixture.ts";
 import { answerNext, idsIn, item, moved, state } from "../../server/sync/sync-fixture.ts";
 import { find, openLists } from "./lists-fixture.ts";
 

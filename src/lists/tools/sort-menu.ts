@@ -2,8 +2,8 @@
 import "./sort-menu.css";
 import { anchorTo } from "../../core/anchor.ts";
 import { q } from "../../core/q/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { translateHtml } from "../../core/translations.ts";
-import { codeOf, REQUEST_CANCELED } from "../../server/request-errors.ts";
 import { account, canEditItems } from "../account.ts";
 import { panelId } from "../panels.ts";
 import { SaveProgress } from "./save-progress.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { makeStackMap } from "../../manager/placement.ts";
-import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { type SortMode, sortItems } from "./sort-orders.ts";
 
 type Fields = Partial<StackRecord>;

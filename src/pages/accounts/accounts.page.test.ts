@@ -1,12 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { forward } from "../../core/router.ts";
-import { callProcedure, ProcedureError } from "../../server/call.ts";
+import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { accounts } from "./accounts.ts";
 import { isFramed } from "./entrance-frame/is-framed.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "./testing/accounts-fixture.ts";
 
 vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
-vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
 vi.mock(import("../../core/error-reports/caught-errors.ts"), () => ({
   reportCaughtError: vi.fn(),
   reportError: vi.fn(),

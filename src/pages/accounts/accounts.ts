@@ -5,6 +5,7 @@
  * signed in by another one.
  */
 
+import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/procedures.ts";
 import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
 import { reportCaughtError, reportError } from "../../core/error-reports/caught-errors.ts";
 import { showHardMessage } from "../../core/notices.ts";
@@ -14,8 +15,9 @@ import { currentPath, forward } from "../../core/router.ts";
 import { syncStorageArea } from "../../core/storage-areas.ts";
 import { lang } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
-import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../server/procedures.ts";
-import { SessionStore } from "../../server/session-token.ts";
+import { accountToReopen, isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
+import { SessionStore } from "../../server/requests/session-token.ts";
+import { waitingPath, withReturnAddress } from "../../server/return-address/index.ts";
 import { AccessRequestChoice } from "./approvals/access-request-choice.ts";
 import type { AccountChoice, ChoicePage } from "./approvals/account-choice.ts";
 import { ApprovalChoice } from "./approvals/sign-in-approval.ts";
@@ -24,9 +26,7 @@ import { failureReport, postAccountRequest } from "./entrance/account-request.ts
 import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
 import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
 import { isFramed, setViewText, showEntrance } from "./entrance-frame/index.ts";
-import { accountToReopen, isAccountHash, rememberAccount } from "./last-account/index.ts";
 import { AccountPicker } from "./picker/account-picker.ts";
-import { waitingPath, withReturnAddress } from "./return-address/index.ts";
 import { bindSignInForms, errorLine, labelPasswordToggles } from "./sign-in/sign-in-forms.ts";
 
 declare global {

@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import "../../desktop/base.css";
+import "../../core/base.css";
 import { forward, go, setInAppPath } from "../../core/router.ts";
 import { translateHtml } from "../../core/translations.ts";
-import { callProcedure, ProcedureError } from "../../server/call.ts";
+import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { isFramed } from "../accounts/entrance-frame/is-framed.ts";
 import markup from "./emailLogin.html?raw";
 import { emailLogin } from "./emailLogin.ts";
 
 vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
-vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
 vi.mock(import("../accounts/entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
 const HASH = "abcde12345".repeat(3);

@@ -3,18 +3,22 @@
  * and only needs a confirming click. A request outlives the page while its code is on the way.
  */
 import "../../core/page-plugins/index.ts";
+import {
+  EMAIL_LOGIN_FAILURES,
+  type EmailLoginRefusal,
+  type SignedInAnswer,
+} from "../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../core/endpoint.ts";
 import { markPageReady } from "../../core/page-ready.ts";
 import { q } from "../../core/q/index.ts";
 import { currentPath, forward, setInAppPath } from "../../core/router.ts";
 import { lang } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
-import { callProcedure } from "../../server/call.ts";
-import { serverAddress } from "../../server/endpoint.ts";
-import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../server/procedures.ts";
-import { SessionStore } from "../../server/session-token.ts";
+import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
+import { callProcedure } from "../../server/requests/call.ts";
+import { SessionStore } from "../../server/requests/session-token.ts";
+import { readReturnAddress } from "../../server/return-address/index.ts";
 import { isFramed, setViewText, showEntrance } from "../accounts/entrance-frame/index.ts";
-import { isAccountHash, rememberAccount } from "../accounts/last-account/index.ts";
-import { readReturnAddress } from "../accounts/return-address/index.ts";
 import {
   countdownText,
   type EmailLoginLink,

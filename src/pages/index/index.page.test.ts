@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "../../desktop/base.css";
-import "../../manager/bookmarks-namespace.ts";
+import "../../core/base.css";
+import "../../bookmarks/bookmarks-namespace.ts";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { accountEndpoint } from "../../core/endpoint.ts";
 import { forward, routeInPlace } from "../../core/router.ts";
-import type { BookmarksState } from "../../manager/bookmarks-state.ts";
-import { makeStackMap } from "../../manager/placement.ts";
-import { FOLDER, LINK, type StackRecord } from "../../manager/stack-record.ts";
-import { AppState } from "../../server/app-state.ts";
-import { accountEndpoint } from "../../server/endpoint.ts";
-import { installTestServices } from "../../server/request-fixture.ts";
+import { installTestServices } from "../../server/requests/request-fixture.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
 import markup from "./index.html?raw";
 import { index } from "./index.ts";
 

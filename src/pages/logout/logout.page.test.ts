@@ -1,10 +1,13 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { forward } from "../../core/router.ts";
-import { callProcedure, ProcedureError } from "../../server/call.ts";
+import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { logout } from "./logout.ts";
 
 vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
-vi.mock(import("../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
 
 const HASH = "abcde12345".repeat(3);
 

@@ -7,10 +7,10 @@ import type { RouteParams } from "../../core/route.ts";
 import { forward } from "../../core/router.ts";
 import { lang } from "../../core/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
-import { callProcedure } from "../../server/call.ts";
-import { invalidateAccountRequests } from "../../server/request-guard.ts";
-import { SessionStore } from "../../server/session-token.ts";
-import { forgetLastAccount, isAccountHash } from "../accounts/last-account/index.ts";
+import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
+import { callProcedure } from "../../server/requests/call.ts";
+import { invalidateAccountRequests } from "../../server/requests/request-guard.ts";
+import { SessionStore } from "../../server/requests/session-token.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { serverAddress } from "../../core/endpoint.ts";
 import { setInAppPath } from "../../core/router.ts";
-import { serverAddress } from "../../server/endpoint.ts";
-import { installTestServices } from "../../server/request-fixture.ts";
+import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { save } from "./save.ts";
 
 const account = "a1".repeat(15);

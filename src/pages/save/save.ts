@@ -2,17 +2,18 @@
  * The quick-add route, "/save/" and an address in Base64url: keeps the address on this device and opens an account. The
  * manager page offers it for adding once the account has loaded.
  */
+
+import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../core/endpoint.ts";
 import { hard_message } from "../../core/notices.ts";
 import type { RouteParams } from "../../core/route.ts";
 import { currentPath, forward, routeInPlace } from "../../core/router.ts";
 import { localStorageArea } from "../../core/storage-areas.ts";
 import { lang } from "../../core/translations.ts";
-import { serverAddress } from "../../server/endpoint.ts";
-import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../server/procedures.ts";
-import { request } from "../../server/request.ts";
-import { requestServices } from "../../server/request-services.ts";
-import { isAccountHash } from "../accounts/last-account/index.ts";
-import { keepModality, keepWaitingAddress } from "./waiting/index.ts";
+import { isAccountHash } from "../../server/last-account/index.ts";
+import { request } from "../../server/requests/request.ts";
+import { requestServices } from "../../server/requests/request-services.ts";
+import { keepModality, keepWaitingAddress } from "../../server/waiting/index.ts";
 
 /** In the query, under the name "modality": the link was made by a button for adding pages. */
 const QUICK_ADD = "quick-add";

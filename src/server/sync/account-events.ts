@@ -1,8 +1,9 @@
 /** Takes over what an event says of the account itself: its settings and themes. */
-import { loadScriptBookmarkSettings } from "../../manager/script-bookmarks.ts";
-import { AppState } from "../app-state.ts";
-import { SETTING_GROUPS, type SettingName } from "../procedures.ts";
-import type { SyncEvent } from "../sync-event.ts";
+
+import { SETTING_GROUPS, type SettingName } from "../../../shared/protocol/procedures.ts";
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { loadScriptBookmarkSettings } from "../../bookmarks/script-bookmarks.ts";
+import { AppState } from "../state/app-state.ts";
 import type { EventValues } from "./event-values.ts";
 import { neighbours } from "./neighbours.ts";
 

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { insertItem } from "../../manager/placement.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
-import { reloadPage } from "../reload-page.ts";
-import type { SyncEvent } from "../sync-event.ts";
-import type { SyncEngine } from "../sync-types.ts";
+import { insertItem } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { reloadPage } from "../../core/reload-page.ts";
+import type { SyncEngine } from "../requests/sync-types.ts";
 import { neighbours } from "./neighbours.ts";
 import { edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
-vi.mock("../reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 let sync: SyncEngine;
 const titleOf = (id: number) => state.stack[1]![id]![0].nickname;

@@ -2,12 +2,13 @@
  * Applies what the server's answers say, event by event in the order of the account's log. The cursor, `sync` of
  * `BookmarksState`, always stands behind the last event that the tree has taken over.
  */
+
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
 import { type NoticeHandle, showSoftMessage } from "../../core/notices.ts";
 import { lang } from "../../core/translations.ts";
-import { AppState } from "../app-state.ts";
-import { isRefreshRequired, reloadForRefresh } from "../server-demands.ts";
-import type { SyncEvent } from "../sync-event.ts";
-import type { SyncAnswer } from "../sync-types.ts";
+import { isRefreshRequired, reloadForRefresh } from "../requests/server-demands.ts";
+import type { SyncAnswer } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";

@@ -2,9 +2,10 @@
  * Follows an account that another window turns end-to-end encryption on or off for. Before any other event of an answer is
  * applied: what is saved meanwhile has to be sealed, or left open, as the account is by then.
  */
-import { AppState } from "../app-state.ts";
-import { reloadForRefresh } from "../server-demands.ts";
-import { ENCRYPTION_CHANGE } from "../sync-event.ts";
+
+import { ENCRYPTION_CHANGE } from "../../../shared/protocol/sync-event.ts";
+import { reloadForRefresh } from "../requests/server-demands.ts";
+import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { NumberedEvent } from "./item-events.ts";
 import { neighbours } from "./neighbours.ts";

@@ -1,7 +1,7 @@
 /** Puts the parts of the sync engine together for the account that opens next. */
-import { locateStackItem } from "../../manager/placement.ts";
-import { AppState } from "../app-state.ts";
-import type { SyncEngine } from "../sync-types.ts";
+import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import type { SyncEngine } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 import { AccountSession } from "./account-session.ts";
 import { Pings } from "./pings.ts";
 import { removeItems } from "./removals.ts";

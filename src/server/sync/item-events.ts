@@ -8,11 +8,17 @@ import {
   type LocatedItem,
   locateStackItem,
   reorderItems,
-} from "../../manager/placement.ts";
-import { FOLDER, type StackEntry, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../manager/stack-record.ts";
-import { AppState } from "../app-state.ts";
-import { EDITABLE_FIELDS } from "../procedures.ts";
-import type { SyncEvent } from "../sync-event.ts";
+} from "../../../shared/bookmarks/placement.ts";
+import {
+  FOLDER,
+  type StackEntry,
+  type StackMap,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/stack-record.ts";
+import { EDITABLE_FIELDS } from "../../../shared/protocol/procedures.ts";
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { EventValues } from "./event-values.ts";
 import { neighbours } from "./neighbours.ts";

@@ -1,7 +1,7 @@
 /** The one way to move an item on the user's behalf, whichever screen it was moved in. */
-import { childrenInOrder, locateStackItem, placeBeside } from "../../manager/placement.ts";
-import { AppState } from "../app-state.ts";
-import type { SavedMove, SyncAnswer } from "../sync-types.ts";
+import { childrenInOrder, locateStackItem, placeBeside } from "../../../shared/bookmarks/placement.ts";
+import type { SavedMove, SyncAnswer } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 import { saveItems } from "./post-to-account.ts";
 
 /**

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { makeStackMap } from "../../manager/placement.ts";
-import { FOLDER, QUICK_BAR_ID } from "../../manager/stack-record.ts";
-import { answers, leaveAccount, sent } from "../account-fixture.ts";
-import { reloadPage } from "../reload-page.ts";
-import { services } from "../request-fixture.ts";
-import type { SyncEngine } from "../sync-types.ts";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, QUICK_BAR_ID } from "../../../shared/bookmarks/stack-record.ts";
+import { reloadPage } from "../../core/reload-page.ts";
+import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
+import { services } from "../requests/request-fixture.ts";
+import type { SyncEngine } from "../requests/sync-types.ts";
 import { moveStackItem } from "./move-item.ts";
 import { withShortcuts } from "./removals.ts";
 import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
-vi.mock("../reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 let sync: SyncEngine;
 const NOT_SAVED = "Changes could not be saved. Please try again.";

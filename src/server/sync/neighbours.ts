@@ -2,10 +2,11 @@
  * What the sync engine and adding ask of subsystems that a page can do without. Everything here answers as if its
  * subsystem had nothing to say; a subsystem puts its own operations in place of these when it is loaded.
  */
-import type { ReminderRecord } from "../../manager/bookmarks-state.ts";
-import type { StackMap, StackRecord } from "../../manager/stack-record.ts";
-import { AppState } from "../app-state.ts";
-import type { SyncEvent } from "../sync-event.ts";
+
+import type { StackMap, StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { AppState } from "../state/app-state.ts";
+import type { ReminderRecord } from "../state/bookmarks-state.ts";
 
 export const neighbours = {
   encryption: {

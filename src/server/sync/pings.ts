@@ -2,9 +2,10 @@
  * Asks the server regularly, and whenever somebody comes back to the window, what others have changed: often while the
  * window is in front, seldom behind others.
  */
-import { AppState } from "../app-state.ts";
-import { codeOf, REQUEST_CANCELED } from "../request-errors.ts";
-import type { SyncAnswer, SyncEngine } from "../sync-types.ts";
+
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import type { SyncAnswer, SyncEngine } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";
 import { askForEvents } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";

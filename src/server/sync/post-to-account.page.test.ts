@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { leaveAccount, sent } from "../account-fixture.ts";
-import { services } from "../request-fixture.ts";
+import { leaveAccount, sent } from "../requests/account-fixture.ts";
+import { services } from "../requests/request-fixture.ts";
 import { saveSetting } from "./post-to-account.ts";
 import { answerNext, event, startSyncTest, state } from "./sync-fixture.ts";
 

@@ -1,10 +1,11 @@
 /** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
-import { AppState } from "../app-state.ts";
-import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../procedures.ts";
-import { canceledRequestError } from "../request-errors.ts";
-import type { AccountRequestParams } from "../request-params.ts";
-import { arequest, irequest } from "../request-runner.ts";
-import type { SyncAnswer } from "../sync-types.ts";
+
+import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/procedures.ts";
+import { canceledRequestError } from "../../core/request-errors.ts";
+import type { AccountRequestParams } from "../requests/request-params.ts";
+import { arequest, irequest } from "../requests/request-runner.ts";
+import type { SyncAnswer } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 
 type Sender = typeof arequest | typeof irequest;
 

@@ -1,7 +1,8 @@
 /** Keeps the account's reminders in step with those that were set, moved or ended elsewhere. */
-import type { ReminderRecord } from "../../manager/bookmarks-state.ts";
-import { AppState } from "../app-state.ts";
-import type { SyncEvent } from "../sync-event.ts";
+
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { AppState } from "../state/app-state.ts";
+import type { ReminderRecord } from "../state/bookmarks-state.ts";
 import { neighbours } from "./neighbours.ts";
 
 /** Applies an event with the action "reminder". Its value is the reminder, also as JSON, or only its time. */

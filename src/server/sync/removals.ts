@@ -1,7 +1,7 @@
 /** Removes items with everything that leads to them: shortcuts into a folder that is gone would lead nowhere. */
-import { appAddress } from "../../manager/app-links.ts";
-import { parseAppFolderUrl } from "../../manager/folder-links.ts";
-import { locateStackItem } from "../../manager/placement.ts";
+
+import { parseAppFolderUrl } from "../../../shared/bookmarks/folder-links.ts";
+import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
 import {
   isPublicItem,
   LINK,
@@ -9,9 +9,10 @@ import {
   type StackEntry,
   type StackMap,
   type StackRecord,
-} from "../../manager/stack-record.ts";
-import { AppState } from "../app-state.ts";
-import type { SyncAnswer } from "../sync-types.ts";
+} from "../../../shared/bookmarks/stack-record.ts";
+import type { SyncAnswer } from "../requests/sync-types.ts";
+import { appAddress } from "../state/app-links.ts";
+import { AppState } from "../state/app-state.ts";
 import { neighbours } from "./neighbours.ts";
 import { saveItems } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";

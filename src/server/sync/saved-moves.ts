@@ -1,7 +1,12 @@
 /** Brings items to the places that a list of moves names: back where they stood, or where a move was to take them. */
-import { assertMoveKeepsTree, childrenInOrder, locateStackItem, placeBeside } from "../../manager/placement.ts";
-import type { AppStateRecord } from "../app-state.ts";
-import type { SavedMove } from "../sync-types.ts";
+import {
+  assertMoveKeepsTree,
+  childrenInOrder,
+  locateStackItem,
+  placeBeside,
+} from "../../../shared/bookmarks/placement.ts";
+import type { SavedMove } from "../requests/sync-types.ts";
+import type { AppStateRecord } from "../state/app-state.ts";
 
 /**
  * Places the items of the moves, one after the other. `forceRender` also places those that stand right already, so that

@@ -1,12 +1,12 @@
 /** For tests of pages: an open account with a sync engine, and the events by which its server tells of changes. */
-import "../../manager/bookmarks-namespace.ts";
-import type { BookmarksState } from "../../manager/bookmarks-state.ts";
-import { childrenInOrder, makeStackMap } from "../../manager/placement.ts";
-import { FOLDER, LINK, type StackKind, type StackRecord } from "../../manager/stack-record.ts";
-import { answers, startAccountTest } from "../account-fixture.ts";
-import { AppState } from "../app-state.ts";
-import type { SyncEvent } from "../sync-event.ts";
-import type { SyncAnswer, SyncEngine } from "../sync-types.ts";
+import "../../bookmarks/bookmarks-namespace.ts";
+import { childrenInOrder, makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackKind, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { answers, startAccountTest } from "../requests/account-fixture.ts";
+import type { SyncAnswer, SyncEngine } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
+import type { BookmarksState } from "../state/bookmarks-state.ts";
 import { installSyncEngine } from "./engine.ts";
 
 export const state = AppState.bookmarks as BookmarksState;

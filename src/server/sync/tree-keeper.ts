@@ -3,11 +3,11 @@
  * can only be applied to a tree without changes of the page's own: while a move is open, answers wait, and before the
  * changes of others are applied, what the move has placed goes back.
  */
-import { assertMoveKeepsTree, locateStackItem } from "../../manager/placement.ts";
-import { isRefused } from "../account-request.ts";
-import { AppState } from "../app-state.ts";
-import { reloadForRefresh } from "../server-demands.ts";
-import type { MoveTicket, SavedMove, SyncAnswer } from "../sync-types.ts";
+import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import { isRefused } from "../requests/account-request.ts";
+import { reloadForRefresh } from "../requests/server-demands.ts";
+import type { MoveTicket, SavedMove, SyncAnswer } from "../requests/sync-types.ts";
+import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";
 import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
 import { ApplyQueue } from "./apply-queue.ts";

@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import type { StackRecord } from "../../manager/stack-record.ts";
+import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 
 function link(stack_id: number): StackRecord {

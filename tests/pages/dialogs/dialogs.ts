@@ -2,7 +2,7 @@
  * Every way in which a page speaks to people, to be tried: `npx vite tests/pages/dialogs`. "?dim" and "?light" choose a
  * theme, "?lang=de" a language, and the fragment opens one of them at once.
  */
-import "../../../src/desktop/base.css";
+import "../../../src/core/base.css";
 import "./dialogs.css";
 import { bindPageControls } from "../../../src/core/focus/index.ts";
 import { InterstitialDialog } from "../../../src/core/interstitial-dialog/index.ts";

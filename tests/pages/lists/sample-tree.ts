@@ -2,8 +2,14 @@
  * An account as the lists find it: a few folders to look at, one folder of 10,000 links, and with them 50,000 items in some 500
  * folders. The same every time.
  */
-import { makeStackMap } from "../../../src/manager/placement.ts";
-import { FOLDER, LINK, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../../src/manager/stack-record.ts";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import {
+  FOLDER,
+  LINK,
+  type StackMap,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/stack-record.ts";
 
 export const SAMPLE_ACCOUNT = "a".repeat(30);
 /** The folder with 10,000 links. */

@@ -2,7 +2,7 @@
  * A page on which the services that have no screen of their own yet can be tried: `npx vite tests/pages/services`. The
  * viewport scrolls both ways, a list and a strip scroll in it, and two fields refuse what is too long.
  */
-import "../../../src/desktop/base.css";
+import "../../../src/core/base.css";
 import "./services.css";
 import { copyTextWithTooltip } from "../../../src/core/copy-text.ts";
 import { attachInlineScrollbar, installScrollViewport } from "../../../src/core/scroll/index.ts";

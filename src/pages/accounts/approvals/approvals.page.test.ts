@@ -1,13 +1,19 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { forward } from "../../../core/router.ts";
-import { callProcedure } from "../../../server/call.ts";
-import { request } from "../../../server/request.ts";
+import { callProcedure } from "../../../server/requests/call.ts";
+import { request } from "../../../server/requests/request.ts";
 import { savePublicAccessRequest } from "../../../sharing/index.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "../testing/accounts-fixture.ts";
 
 vi.mock(import("../../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
-vi.mock(import("../../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
-vi.mock(import("../../../server/request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
+vi.mock(import("../../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
+vi.mock(import("../../../server/requests/request.ts"), async (original) => ({
+  ...(await original()),
+  request: vi.fn(),
+}));
 vi.mock(import("../entrance-frame/is-framed.ts"), () => ({ isFramed: () => false }));
 
 const ID = "i".repeat(43);

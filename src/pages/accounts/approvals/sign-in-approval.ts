@@ -2,13 +2,14 @@
  * Approving that somebody else is signed in: the browser extension, a program, or the desktop application and other
  * browsers. They have made a request on the server; here, in a browser, it is approved for one of the accounts.
  */
+
+import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../../core/endpoint.ts";
 import { absoluteUrlForPath } from "../../../core/router.ts";
 import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";
-import { ProcedureError } from "../../../server/call.ts";
-import { serverAddress } from "../../../server/endpoint.ts";
-import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../server/procedures.ts";
-import { request } from "../../../server/request.ts";
-import type { PostFields } from "../../../server/request-params.ts";
+import { ProcedureError } from "../../../server/requests/call.ts";
+import { request } from "../../../server/requests/request.ts";
+import type { PostFields } from "../../../server/requests/request-params.ts";
 import { describeRequestFailure } from "../entrance/account-request.ts";
 import { showApprovalOutcome, showChoice } from "../entrance/entrance-view.ts";
 import type { SignInApproval } from "../entrance/read-entrance.ts";

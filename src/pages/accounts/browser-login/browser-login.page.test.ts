@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { challengeOf, requestIdOf } from "../../../../shared/protocol/browser-login-proof.ts";
 import { forward } from "../../../core/router.ts";
-import { challengeOf, requestIdOf } from "../../../server/browser-login-proof.ts";
-import { callProcedure } from "../../../server/call.ts";
+import { callProcedure } from "../../../server/requests/call.ts";
 import {
   find,
   HASH,
@@ -14,7 +14,10 @@ import {
 } from "../testing/accounts-fixture.ts";
 
 vi.mock(import("../../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
-vi.mock(import("../../../server/call.ts"), async (original) => ({ ...(await original()), callProcedure: vi.fn() }));
+vi.mock(import("../../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
 vi.mock(import("../entrance-frame/is-framed.ts"), () => ({ isFramed: () => false }));
 
 const KEY = "dovenix_browser_login";

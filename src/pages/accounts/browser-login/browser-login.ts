@@ -5,17 +5,17 @@
 import { copyTextWithTooltip } from "../../../core/copy-text.ts";
 import { showHardMessage } from "../../../core/notices.ts";
 import "../../../core/page-plugins/index.ts";
+import { base64Url, challengeOf, requestIdOf } from "../../../../shared/protocol/browser-login-proof.ts";
+import type { SignedInAnswer } from "../../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../../core/endpoint.ts";
 import { q } from "../../../core/q/index.ts";
 import { forward } from "../../../core/router.ts";
 import { lang } from "../../../core/translations.ts";
 import { getDesktopHotkeyLabel, openDesktopExternalUrl } from "../../../desktop/index.ts";
-import { base64Url, challengeOf, requestIdOf } from "../../../server/browser-login-proof.ts";
-import { serverAddress } from "../../../server/endpoint.ts";
-import type { SignedInAnswer } from "../../../server/procedures.ts";
+import { APPROVAL_HASHES } from "../../../server/return-address/index.ts";
 import { describeRequestFailure, postAccountRequest } from "../entrance/account-request.ts";
 import { isEntranceState, setEntranceState, showDetails, showWaiting } from "../entrance/entrance-view.ts";
 import type { Entrance } from "../entrance/read-entrance.ts";
-import { APPROVAL_HASHES } from "../return-address/index.ts";
 import {
   BROWSER_LOGIN_LIFE,
   type PendingBrowserLogin,

@@ -1,6 +1,11 @@
 /** What the address of the accounts page asks for. It is read once, when the page is entered. */
-import type { ApprovalKind } from "../../../server/procedures.ts";
-import { ACCESS_REQUEST_HASH, APPROVAL_HASHES, isWaitingHash, readReturnAddress } from "../return-address/index.ts";
+import type { ApprovalKind } from "../../../../shared/protocol/procedures.ts";
+import {
+  ACCESS_REQUEST_HASH,
+  APPROVAL_HASHES,
+  isWaitingHash,
+  readReturnAddress,
+} from "../../../server/return-address/index.ts";
 
 /**
  * Where the login of an extension approval was begun, if not in the extension: in the desktop application, in another

@@ -1,8 +1,8 @@
 /** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
 import "../../../core/page-plugins/index.ts";
+import { type AccountRow, AVATAR_PATH } from "../../../../shared/protocol/procedures.ts";
+import { serverAddress } from "../../../core/endpoint.ts";
 import { q } from "../../../core/q/index.ts";
-import { serverAddress } from "../../../server/endpoint.ts";
-import { type AccountRow, AVATAR_PATH } from "../../../server/procedures.ts";
 
 /** What steps back while a chosen account opens. */
 const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice, .extensionAuthSelectPrompt";

@@ -4,12 +4,12 @@
  */
 import { showHardMessage } from "../../../core/notices.ts";
 import "../../../core/page-plugins/index.ts";
+import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/procedures.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/translations.ts";
-import { ProcedureError } from "../../../server/call.ts";
-import type { FormRefusal, SignedInAnswer } from "../../../server/procedures.ts";
+import { isAccountHash } from "../../../server/last-account/index.ts";
+import { ProcedureError } from "../../../server/requests/call.ts";
 import { postAccountRequest } from "../entrance/account-request.ts";
-import { isAccountHash } from "../last-account/index.ts";
 
 /** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */
 const REFUSABLE = ["form", "name", "email", "pass"];

@@ -1,5 +1,5 @@
 /** For tests of the accounts page: shows it at an address, and answers what it posts. */
-import "../../../desktop/base.css";
+import "../../../core/base.css";
 import { vi } from "vitest";
 import { go, setInAppPath } from "../../../core/router.ts";
 import { translateHtml } from "../../../core/translations.ts";

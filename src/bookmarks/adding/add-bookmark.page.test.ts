@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { FOLDER, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { answers, leaveAccount, sent, withoutWaiting } from "../../server/requests/account-fixture.ts";
+import type { SyncEngine } from "../../server/requests/sync-types.ts";
+import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
+import { addBookmark } from "./index.ts";
+
+let sync: SyncEngine;
+
+beforeEach(() => {
+  sync = startSyncTest();
+});
+
+afterEach(() => {
+  leaveAccount();
+  vi.restoreAllMocks();
+});
+
+/** What the server answers to an add: the item, and the event that tells everybody of it. */
+function added(seq: number, record: StackRecord) {
+  const { order_id, parent_id, stack_id } = record;
+  const add = {
+    event_action: "add",
+    key: "order_id",
+    value: order_id,
+    stack_id,
+    parent_id,
+    stack: { ...record },
+  } as const;
+  return { ...record, sync_id: 100 + seq, updateSync: [event(seq, add)] };
+}
+
+it.each<[string, Parameters<typeof addBookmark>[2], Record<string, string>]>([
+  ["example.org/tea", {}, { is_url: "true", nickname: "Example Tea", value: twice("https://example.org/tea") }],
+  ["Recipes ", {}, { is_url: "false", nickname: "Recipes", value: "Recipes" }],
+  ["example.org", { forceType: "folder" }, { is_url: "false", nickname: "example.org" }],
+  ["mailto:ada@example.org", { forceType: "link", nickname: " Ada " }, { is_url: "true", nickname: "Ada" }],
+  ["javascript:alert(1)", {}, { is_url: "true", nickname: "JavaScript bookmark" }],
+  [`https://example.org/${"a".repeat(14)}`, { orderId: 2 }, { order_id: "2", is_ete: "false" }],
+])("posts %j as what it is", async (text, options, fields) => {
+  answerNext(added(11, item(15, 1, options?.orderId ?? 5)));
+  await addBookmark(text, 1, options);
+  expect(sent[0]!.fields).toMatchObject({ proc: "new", parent_id: "1", ...fields });
+  expect("order_id" in sent[0]!.fields).toBe(options?.orderId !== undefined);
+  expect(idsIn(1)).toEqual(options?.orderId ? [11, 15, 12, 13, 14] : [11, 12, 13, 14, 15]);
+});
+
+it("posts nothing for blanks, or for a text that doesn't fit its field", async () => {
+  expect(await addBookmark(" \t", 1)).toBe(false);
+  await expect(addBookmark("example.org", 1, { nickname: "a".repeat(70_000) })).rejects.toThrow("too long");
+  await expect(addBookmark("example.org", 1, { createFolderNames: ["b".repeat(70_000)] })).rejects.toThrow("too long");
+  expect(sent).toEqual([]);
+});
+
+it("adds a link into a chain of new folders, and refuses half a chain", async () => {
+  const folders = [item(50, 1, 5, FOLDER), item(51, 50, 1, FOLDER)];
+  const bookmark = item(52, 51, 1);
+  const updateSync = [...folders, bookmark].flatMap((record, index) => added(11 + index, record).updateSync);
+  answerNext({ folders, bookmark, sync_ids: [111, 112, 113], updateSync } as never);
+  const options = { createFolderNames: [" Tea ", "", "Green"] };
+  expect(await addBookmark("example.org", 1, options)).toMatchObject({ success: true, folder: { stack_id: 50 } });
+  expect(sent[0]!.fields).toMatchObject({ proc: "new_with_folder", folder_nicknames: '["Tea","Green"]' });
+  expect([idsIn(1).at(-1), idsIn(50), idsIn(51)]).toEqual([50, [51], [52]]);
+
+  answerNext({ folders: [folders[0]], bookmark } as never);
+  await expect(addBookmark("example.org", 1, options)).rejects.toThrow("Folder path and bookmark creation failed.");
+});
+
+it("keeps what was stored in the tree, though its list has been left, moved to or brought by a ping meanwhile", async () => {
+  const ticket = await sync.beginMove([]);
+  let isCurrent = true;
+  answers.push(async () => {
+    isCurrent = false;
+    return Response.json({ success: "true", ...added(11, item(15, 1, 1)) });
+  });
+  const add = addBookmark("example.org", 1, { isCurrent: () => isCurrent });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  expect(idsIn(1)).toEqual([11, 12, 13, 14]);
+  // It comes with a ping too, and somebody has moved it since.
+  const { updateSync } = added(11, item(15, 1, 1));
+  const move = event(12, { event_action: "move", key: "order_id", value: 3, stack_id: 15 });
+  await sync.generalUpdate({ updateSync: [...updateSync, move] }, true);
+  await sync.finishMove({ success: true }, ticket);
+  expect(await add).toBe(false);
+  expect(idsIn(1)).toEqual([11, 12, 15, 13, 14]);
+});
+
+it("ends in maintenance, and lets the caller have a refusal", async () => {
+  answerNext({ success: "false", error: "Full." });
+  await expect(addBookmark("example.org", 1, { rejectOnError: true })).rejects.toThrow("Full.");
+  answerNext({ code: "maintenance" }, 503);
+  expect(await addBookmark("example.org", 1)).toBe(false);
+});
+
+it("adds an item once, though its answers get lost and somebody tries again", async () => {
+  vi.useFakeTimers();
+  const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  answers.push(lose, lose);
+  expect(await withoutWaiting(addBookmark("Tea", 1))).toBe(false);
+  await vi.waitFor(() => expect(sent).toHaveLength(3));
+  answerNext(added(11, item(15, 1, 5)));
+  await withoutWaiting(addBookmark("Tea", 1));
+  answerNext(added(12, item(16, 1, 6)));
+  await withoutWaiting(addBookmark("Tea", 1));
+  vi.useRealTimers();
+  const ids = sent.filter(({ fields }) => fields["proc"] === "new").map(({ fields }) => fields["request_id"]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
+});
+
+function twice(text: string): string {
+  return encodeURIComponent(encodeURIComponent(text));
+}

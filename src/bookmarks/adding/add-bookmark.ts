@@ -1,0 +1,120 @@
+/**
+ * `addBookmark`, by which every screen adds links and folders from a text: it decides what the text is, saves it and shows
+ * it in the open lists. `BookmarksState` offers it.
+ */
+
+import { isScriptUrl } from "../../../shared/bookmarks/script-bookmark-policy.ts";
+import { LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { createReadGuard } from "../../server/requests/request-guard.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import { neighbours } from "../../server/sync/index.ts";
+import { readNewItem } from "./new-item.ts";
+import { AddRefused, postOf, saveNewItem } from "./save-new-item.ts";
+
+/** A row that came sooner would flicker. */
+const SHOWN_AFTER = 300;
+/** How long a row waits for the data of its page. */
+const WAITS_FOR_PAGE = 1000;
+
+export interface AddBookmarkOptions {
+  /** What the text is, where that is known; otherwise the text itself decides. */
+  forceType?: "folder" | "link";
+  /** The place in the folder, from 1. */
+  orderId?: number;
+  /** New folders, each in the one before; the item goes into the last. */
+  createFolderNames?: readonly string[];
+  /** A single new folder. */
+  createFolderName?: string;
+  /** The title; otherwise it is made from the text. */
+  nickname?: string;
+  description?: string;
+  tags?: string;
+  notes?: string;
+  /** A data address. */
+  icon?: string;
+  /** The address was typed without a scheme, even if the text has one. */
+  protocolOmitted?: boolean;
+  /** What is found in the page is only suggested, and takes no given text's place. */
+  preserveMetadata?: boolean;
+  /** Reject when the item can't be saved, in place of answering false. */
+  rejectOnError?: boolean;
+  /** Asked after every wait; once it answers false, nothing more is shown. */
+  isCurrent?(): boolean;
+}
+
+export interface AddedInFolders {
+  success: true;
+  /** The first of the new folders. */
+  folder: StackRecord;
+  /** The new folders, the outermost first. */
+  folders: StackRecord[];
+  bookmark: StackRecord;
+}
+
+/**
+ * Adds an item from a text. Answers the new record, with new folders also those, and false when nothing was added or is
+ * to be shown. Rejects when a text doesn't fit its field, when new folders are refused, and when the account was left.
+ */
+export async function addBookmark(
+  text: string,
+  parentId: number | string,
+  options: AddBookmarkOptions = {},
+): Promise<StackRecord | AddedInFolders | false> {
+  const { description = "", icon, notes = "", orderId = 0, rejectOnError = false, tags = "" } = options;
+  const guard = createReadGuard();
+  const isCurrent = () => guard.isCurrent() && options.isCurrent?.() !== false;
+  if (!isCurrent() || !/[^ \t]/.test(text)) return false;
+
+  const start = performance.now();
+  const names = folderNames(options);
+  const place = Number.isInteger(orderId) && orderId > 0 ? orderId : undefined;
+  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place);
+  let added: StackRecord[] = [];
+  try {
+    const texts = readNewItem(text, options);
+    const item = { ...texts, parentId, place, folderNames: names, description, icon, notes, tags };
+    const post = await postOf(item);
+    if (isCurrent()) {
+      added = await saveNewItem(post, item, guard).catch((error: unknown) => {
+        if (codeOf(error) === REQUEST_CANCELED) throw error;
+        const isRefused = error instanceof AddRefused;
+        // Its answer may have been lost on the way.
+        if (!isRefused) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
+        if (isCurrent() && (rejectOnError || (isRefused && names.length))) throw error;
+        console.error("Bookmark creation failed.", error);
+        return [];
+      });
+    }
+  } finally {
+    if (!added.length || !isCurrent()) row?.remove();
+  }
+  const bookmark = added.at(-1);
+  if (!bookmark || !isCurrent()) return false;
+
+  row?.insert(added[0]!);
+  const earliest = start + (place ? 0 : SHOWN_AFTER);
+  const reveal = once(() => {
+    setTimeout(() => isCurrent() && row?.reveal(), earliest - performance.now());
+  });
+  const hasPage = bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
+  if (hasPage) neighbours.details.loadSiteData(bookmark, options.preserveMetadata === true, reveal);
+  // A new folder needs no page to be shown.
+  setTimeout(reveal, hasPage && !names.length ? WAITS_FOR_PAGE : 0);
+
+  const folders = added.slice(0, -1);
+  return folders.length ? { success: true, folder: folders[0]!, folders, bookmark } : bookmark;
+}
+
+function folderNames({ createFolderName, createFolderNames }: AddBookmarkOptions): string[] {
+  const names = Array.isArray(createFolderNames) ? createFolderNames : [createFolderName ?? ""];
+  return names.map((name) => String(name).trim()).filter(Boolean);
+}
+
+function once(run: () => void): () => void {
+  let hasRun = false;
+  return () => {
+    if (!hasRun) run();
+    hasRun = true;
+  };
+}

@@ -1,0 +1,58 @@
+/** What a typed or given text becomes when it is added: a folder or a link, with its title and address. */
+
+import { validateBookmarkField } from "../../../shared/bookmarks/bookmark-field-rules.ts";
+import { isScriptUrl } from "../../../shared/bookmarks/script-bookmark-policy.ts";
+import { parseTypedUrl } from "../../../shared/bookmarks/typed-url.ts";
+import { lang } from "../../core/translations.ts";
+import { resolveAppLink } from "../../server/state/app-links.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import type { AddBookmarkOptions } from "./add-bookmark.ts";
+import { titleFromAddress } from "./title-from-address.ts";
+
+export interface NewItemTexts {
+  isLink: boolean;
+  nickname: string;
+  /** A link's address, a folder's name. */
+  value: string;
+  protocolOmitted: boolean;
+  /** The public collection that the link leads to, or "". */
+  webFeed: string;
+}
+
+/** Reads a text as the user means it, unless the options say what it is. */
+export function readNewItem(
+  text: string,
+  {
+    forceType,
+    nickname,
+    protocolOmitted = false,
+  }: Pick<AddBookmarkOptions, "forceType" | "nickname" | "protocolOmitted">,
+): NewItemTexts {
+  const typed = parseTypedUrl(text);
+  const isGivenAddress = forceType === "link" && /^[a-z][a-z0-9+.-]*:/i.test(text);
+  if (forceType === "folder" || !(typed.isUrl || isGivenAddress)) {
+    const name = (forceType === "folder" && nickname) || text;
+    return {
+      isLink: false,
+      nickname: (nickname || text).trim(),
+      value: name.trim(),
+      protocolOmitted: false,
+      webFeed: "",
+    };
+  }
+  const value = isGivenAddress ? text : typed.value;
+  return {
+    isLink: true,
+    nickname: nickname === undefined ? derivedTitle(value) : nickname.trim(),
+    value,
+    protocolOmitted: !isGivenAddress && (protocolOmitted || typed.protocolOmitted),
+    webFeed: AppState.security!.resolveWebFeedSource(value),
+  };
+}
+
+function derivedTitle(address: string): string {
+  if (isScriptUrl(address)) return lang("[[JavaScript bookmark =adjsbm]]");
+  const linked = resolveAppLink(address);
+  const title = (linked?.item ?? linked?.folder)?.nickname ?? titleFromAddress(address);
+  return validateBookmarkField("nickname", title) ? address : title;
+}

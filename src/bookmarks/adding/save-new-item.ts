@@ -1,0 +1,156 @@
+/** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
+
+import { assertBookmarkFields } from "../../../shared/bookmarks/bookmark-field-rules.ts";
+import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { doubleEncodeURIComponent } from "../../../shared/language/double-encode.ts";
+import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
+import { hard_message } from "../../core/notices.ts";
+import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { lang } from "../../core/translations.ts";
+import type { AccountSaveGuard } from "../../server/requests/request-guard.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import { neighbours, saveItems } from "../../server/sync/index.ts";
+import { postedIcon } from "./new-icon.ts";
+import type { NewItemTexts } from "./new-item.ts";
+
+export interface ItemToSave extends NewItemTexts {
+  parentId: number | string;
+  place: number | undefined;
+  /** The new folders, the outermost first. */
+  folderNames: readonly string[];
+  description: string;
+  tags: string;
+  notes: string;
+  icon: string | undefined;
+}
+
+/** In milliseconds. */
+const WAIT_FOR_SERVER = 1000;
+
+/**
+ * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
+ * same id and gets the same item, not a second one.
+ */
+const unanswered = new Map<string, string>();
+
+/** The server has refused the item. */
+export class AddRefused extends Error {}
+
+/** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
+export async function postOf(item: ItemToSave) {
+  const { description, folderNames, icon, isLink, nickname, notes, parentId, place, tags, value, webFeed } = item;
+  assertBookmarkFields({ nickname, value, description, tags, notes });
+  for (const name of folderNames) assertBookmarkFields({ nickname: name });
+  const { seal } = neighbours.encryption;
+  const names = await Promise.all(folderNames.map((name) => seal(name)));
+  return {
+    parent_id: parentId,
+    ...(place && { order_id: place }),
+    ...(names.length && { folder_nickname: names[0], folder_nicknames: JSON.stringify(names) }),
+    is_url: isLink ? "true" : "false",
+    is_ete: AppState.bookmarks.key_check ? "true" : "false",
+    webfeed_source: webFeed,
+    nickname: await seal(nickname),
+    description: await seal(description),
+    tags: await seal(tags),
+    notes: await seal(notes),
+    ...(await postedIcon(icon)),
+    value: doubleEncodeURIComponent(await seal(value)),
+  } as const;
+}
+
+type AddAnswer = AnswerOf<"new"> | AnswerOf<"new_with_folder">;
+
+/**
+ * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
+ * when that fails.
+ */
+export async function saveNewItem(
+  post: Awaited<ReturnType<typeof postOf>>,
+  item: ItemToSave,
+  account: AccountSaveGuard,
+): Promise<StackRecord[]> {
+  try {
+    const answer = await send(post, item, account);
+    const added = addedItems(answer);
+    if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
+      throw new AddRefused(answer.error || answer.failure || "Folder path and bookmark creation failed.");
+    }
+    openTexts(answer, added, item);
+    await bringIntoTree(answer);
+    const tree = AppState.bookmarks.stack!;
+    // Somebody else may have moved or changed it meanwhile, or removed it.
+    const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
+    if (item.protocolOmitted) records.at(-1)!.protocol_omitted = true;
+    return records;
+  } catch (error) {
+    // Both have been told of, or needn't be.
+    if (codeOf(error) !== MAINTENANCE && codeOf(error) !== REQUEST_CANCELED) {
+      const text = "[[Changes could not be saved. Please try again. =lbedits1]]";
+      hard_message(lang(text), { priority: "P0", category: "bookmark-save", error });
+    }
+    throw error;
+  }
+}
+
+/** Sends an add, and once more by itself when there was no answer. */
+async function send(
+  post: Awaited<ReturnType<typeof postOf>>,
+  item: ItemToSave,
+  account: AccountSaveGuard,
+): Promise<AddAnswer> {
+  const key = JSON.stringify([account.hash, item]);
+  const request_id = unanswered.get(key) ?? crypto.randomUUID();
+  unanswered.delete(key);
+  const { folder_nicknames } = post;
+  const sendOnce = () =>
+    folder_nicknames
+      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, { tells: false })
+      : saveItems("new", { ...post, request_id }, { tells: false });
+  try {
+    return await sendOnce().catch(async (error: unknown) => {
+      if (codeOf(error)) throw error;
+      await new Promise((resolve) => setTimeout(resolve, WAIT_FOR_SERVER));
+      // It would reach the account that is open by now.
+      account.requireCurrent();
+      return sendOnce();
+    });
+  } catch (error) {
+    unanswered.set(key, request_id);
+    throw error;
+  }
+}
+
+function addedItems(answer: AddAnswer): StackRecord[] {
+  if (answer.success !== "true") return [];
+  return "folders" in answer ? [...answer.folders, answer.bookmark] : [answer];
+}
+
+/** On an encrypted account the answer holds sealed texts. This page knows them. */
+function openTexts(answer: AddAnswer, added: readonly StackRecord[], item: ItemToSave): void {
+  if (!AppState.bookmarks.key_check || !("updateSync" in answer)) return;
+  const { description, folderNames, isLink, nickname, notes, tags, value } = item;
+  const texts = [
+    ...folderNames.map((name) => ({ nickname: name })),
+    { nickname, description, tags, notes, ...(isLink && { value }) },
+  ];
+  for (const event of answer.updateSync ?? []) {
+    const position = added.findIndex((record) => record.stack_id === Number(event.stack_id));
+    if (event.event_action !== "add" || position < 0) continue;
+    event.stack = { ...added[position]!, ...texts[position], decrypted: true };
+  }
+}
+
+/** The events of the answer put the items into the tree, each in its place among all other changes. */
+async function bringIntoTree(answer: AddAnswer): Promise<void> {
+  const { sync } = AppState.bookmarks.proc!;
+  try {
+    // What fails here is made good by the second step.
+    await sync.generalUpdate!(answer).catch(() => {});
+    await sync.settled!();
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) throw error;
+    console.error("A new bookmark is saved, but can't be shown yet.", error);
+  }
+}

@@ -1,0 +1,120 @@
+/**
+ * Installs on `AppState` what every screen of an account finds there before one has loaded: the defaults and built-in
+ * operations of `BookmarksState`, and `security`. Importing it is enough; modules that need the defaults do so first.
+ */
+
+import { bookmarkTotals, hasMoreItemsThan } from "../../shared/bookmarks/bookmark-totals.ts";
+import { defaultScriptBookmarkSettings } from "../../shared/bookmarks/script-bookmark-policy.ts";
+import { looksLikeUrl } from "../../shared/bookmarks/typed-url.ts";
+import type { AccountSettings } from "../../shared/protocol/procedures.ts";
+import { callGuarded } from "../core/call-guarded.ts";
+import { hard_message } from "../core/notices.ts";
+import { q } from "../core/q/index.ts";
+import { absoluteUrlForPath } from "../core/router.ts";
+import { lang } from "../core/translations.ts";
+import { alterStackOrder } from "../server/state/alter-stack-order.ts";
+import { appAddress } from "../server/state/app-links.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState, ProcNamespace } from "../server/state/bookmarks-state.ts";
+import { incomingItems } from "../server/state/incoming-items.ts";
+import { addBookmark } from "./adding/index.ts";
+import { ask } from "./ask.ts";
+
+const BLEND_MODES = [
+  ["color-burn", "color-dodge", "darken"],
+  ["difference", "exclusion", "hard-light"],
+  ["lighten", "luminosity", "multiply"],
+  ["overlay", "screen", "soft-light"],
+];
+
+const state = AppState.bookmarks;
+
+const teardown = q.makeHookList();
+
+async function mayTurnOnEncryption(): Promise<boolean> {
+  const { stack = {}, web_feeds = {} } = state;
+  const [, , published] = bookmarkTotals(stack, stack[0], web_feeds);
+  if (!published) return true;
+  await ask(
+    lang("[[Some of your folders are public =e2epub]]"),
+    lang(
+      "[[End-to-end encryption can't be turned on while others read your folders: they couldn't any more. Stop sharing the folders first. =e2epbm]]",
+    ),
+    [{ label: lang("[[Okay =e2eoky]]"), value: undefined }],
+  );
+  return false;
+}
+
+const defaults: Partial<BookmarksState> = {
+  url: absoluteUrlForPath,
+  // The load answer brings the other groups.
+  settings: { security: {} } as AccountSettings,
+  features: {
+    user: { new_stack: true, delete_stack: true, edit_stack: true, layout: "user" },
+    public: { new_stack: false, delete_stack: false, edit_stack: false, layout: "public" },
+  },
+  lof: null,
+  featureFlags: {
+    featureFlagE2ee: true,
+    snapshotFeature: false,
+    leftBar: true,
+    themeSystem: true,
+    onboardingThemes: false,
+  },
+  blendModes: BLEND_MODES,
+  arrMixSlidersIndex: Object.fromEntries(
+    BLEND_MODES.flatMap((modes, row) => modes.map((mode, column) => [mode, `${column},${row}`])),
+  ),
+  // In the order in which they start.
+  proc: {
+    bootstrap: {},
+    connection: {},
+    keyboard: {},
+    search: {},
+    settings: {},
+    sync: {},
+    sharing: {},
+    apps: {},
+    app: {},
+    binders: {},
+  },
+  webFeedBase: appAddress,
+  scriptBookmarkSettings: { ...defaultScriptBookmarkSettings },
+  pageControl: { openSettings: false, openSettingsSecurity: false },
+
+  strKeyDown: false,
+  boolShiftDown: false,
+  boolAltDown: false,
+  boolMetaDown: false,
+  boolMouseDown: false,
+  boolSearchOpen: false,
+  boolBookmarkOpen: false,
+  settingsOpen: false,
+  topMenuOpen: false,
+  leftBarOpen: false,
+  disableSearch: false,
+  disableShortcuts: false,
+
+  is_url: looksLikeUrl,
+  calculateBookmarkTotals: (tree, children, ...totals) => bookmarkTotals(tree, children, state.web_feeds ?? {}, totals),
+  mayTurnOnEncryption,
+  hasMoreItemsThan: (limit) => hasMoreItemsThan(state.stack ?? {}, limit),
+  startNamespaces() {
+    for (const namespace of Object.values(state.proc!) as ProcNamespace[]) {
+      namespace.init?.();
+      namespace.ready?.();
+    }
+  },
+  addBookmark,
+  alterStackOrder,
+  notify: hard_message,
+  // Guarded one by one: what one of them fails to end must not keep the others going.
+  setUnloading: (hook) => teardown(hook && (() => callGuarded(hook, undefined))),
+};
+
+AppState.security = incomingItems;
+Object.assign(state, defaults);
+state.setUnloading!(() => {
+  // The next screen with an account takes it back.
+  state.unloading = true;
+});

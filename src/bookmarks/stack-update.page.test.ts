@@ -1,0 +1,179 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { makeStackMap } from "../../shared/bookmarks/placement.ts";
+import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { q } from "../core/q/index.ts";
+import { answers, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { AppState } from "../server/state/app-state.ts";
+import { neighbours } from "../server/sync/index.ts";
+import "./stack-update.ts";
+
+const state = AppState.bookmarks;
+const generalUpdate = vi.fn(async () => {});
+let record: StackRecord;
+let field: HTMLInputElement;
+
+/** Shows a field of the item in a details view, beside the item's row. */
+function open(name: string, value: string, classes = ""): void {
+  const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
+  state.stack = makeStackMap([item as StackRecord]);
+  record = state.stack![1]![5]![0];
+  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>
+    <div class="linkDetails"><i class="browserAddressWarning hidden"></i><p class="linkDetailsBar"></p><input></div>`;
+  field = document.querySelector("input")!;
+  Object.assign(field, { name, value, className: classes });
+  q(field).attr("stack_id", 5).attr("parent_id", 1).stackUpdate();
+}
+
+function type(value: string): void {
+  field.value = value;
+  field.dispatchEvent(new InputEvent("input"));
+}
+
+const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
+const refused = () => Response.json({ success: "false", error: "no" });
+const isHidden = (selector: string) => document.querySelector(selector)!.classList.contains("hidden");
+
+/** Lets so much time pass, and what is under way arrive. */
+async function wait(milliseconds: number): Promise<void> {
+  await vi.advanceTimersByTimeAsync(milliseconds);
+  // Bodies of answers are read in real time.
+  for (let turn = 0; turn < 5; turn++) await new Promise((resolve) => realTimeout(resolve));
+}
+const realTimeout = globalThis.setTimeout;
+
+beforeEach(() => {
+  startAccountTest();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  generalUpdate.mockClear();
+  Object.assign(state, { key_check: "", settings: { config: {} }, proc: { sync: { generalUpdate } } });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  document.body.replaceChildren();
+});
+
+describe("an edit", () => {
+  it("shows at once and is saved a second after the last one", async () => {
+    open("nickname", "Old");
+    type("<b>N");
+    await wait(900);
+    type("<b>New & 100%");
+    expect([record.nickname, document.querySelector(".menuItemTitle")!.textContent]).toEqual(
+      Array(2).fill("<b>New & 100%"),
+    );
+    await wait(999);
+    expect(sent).toEqual([]);
+    await wait(1);
+    expect(savedValues()).toEqual(["<b>New & 100%"]);
+    expect(sent[0]!.fields).toMatchObject({ proc: "modify", stack_id: "5", name: "nickname", sync: "7" });
+    expect(field._stackUpdateFlush!()).toBeUndefined();
+
+    type("x");
+    type("<b>New & 100%");
+    await wait(1000);
+    expect(sent).toHaveLength(1);
+  });
+
+  it("reaches an item that another window has moved", async () => {
+    open("nickname", "Old");
+    state.stack = makeStackMap([{ ...record, parent_id: 9 }]);
+    type("New");
+    expect(state.stack[9]![5]![0].nickname).toBe("New");
+    await field._stackUpdateFlush!();
+    expect(savedValues()).toEqual(["New"]);
+    state.stack = {};
+    type("Gone");
+    expect(field._stackUpdateFlush!()).toBeUndefined();
+  });
+
+  it("of an address waits until it is one, and names those that only a browser opens", async () => {
+    open("value", "https://old.test", "required");
+    for (const value of ["", "example"]) {
+      type(value);
+      expect(field.classList.contains("invalid")).toBe(true);
+      expect(field._stackUpdateFlush!()).toBeUndefined();
+    }
+    type("about:blank");
+    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([false, true]);
+    type("https://new.test");
+    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([true, false]);
+    expect(document.querySelector("a")!.getAttribute("href")).toBe("https://new.test");
+    const broadcastUrlChanged = vi.fn();
+    Object.assign(state, { broadcastUrlChanged });
+    answers.push(() => Response.json({ success: "true", web_data_id: 8 }));
+    await field._stackUpdateFlush!();
+    expect([record.value, record.web_data_id]).toEqual(["https://new.test", 8]);
+    expect(broadcastUrlChanged).toHaveBeenCalledWith(record);
+  });
+
+  it("is sealed where the account is encrypted, and not sent when that fails", async () => {
+    open("notes", "");
+    state.key_check = "check";
+    vi.spyOn(neighbours.encryption, "seal").mockImplementation(async (value) => `T:${value}`);
+    type("secret");
+    await field._stackUpdateFlush!();
+    expect(savedValues()).toEqual(["T:secret"]);
+    vi.mocked(neighbours.encryption.seal).mockRejectedValue(new Error("no key"));
+    type("lost?");
+    await expect(field._stackUpdateFlush!()).rejects.toThrow("no key");
+    expect(sent).toHaveLength(1);
+  });
+});
+
+describe("a save", () => {
+  it("that fails leaves the edit to the next flush, which tries again", async () => {
+    open("nickname", "Old");
+    answers.push(refused);
+    type("New");
+    await wait(1000);
+    expect(generalUpdate).not.toHaveBeenCalled();
+    answers.push(refused);
+    await expect(field._stackUpdateFlush!()).rejects.toThrow("no");
+    await field._stackUpdateFlush!();
+    expect(savedValues()).toEqual(["New", "New", "New"]);
+    expect(field._stackUpdateFlush!()).toBeUndefined();
+  });
+
+  it("that is under way is what a flush waits for", async () => {
+    open("nickname", "Old");
+    type("New");
+    const saving = field._stackUpdateFlush!();
+    expect(field._stackUpdateFlush!()).toBe(saving);
+    type("Old");
+    await Promise.all([saving, field._stackUpdateFlush!()]);
+    expect(savedValues()).toEqual(["New", "Old"]);
+  });
+
+  it("hands its answer to the sync engine even when somebody has typed on", async () => {
+    open("value", "https://old.test");
+    type("https://new.test");
+    const saving = field._stackUpdateFlush!();
+    type("https://newer.test");
+    await saving;
+    expect(generalUpdate).toHaveBeenCalledOnce();
+  });
+
+  it("is given up when asked, and not needed for what was set from outside", async () => {
+    open("tags", "a");
+    type("b");
+    field._stackUpdateCancel!();
+    field.value = "c";
+    field._stackUpdateSyncValue!("c");
+    await wait(2000);
+    expect([field._stackUpdateFlush!(), sent]).toEqual([undefined, []]);
+  });
+});
+
+it("binds a field anew for another item", async () => {
+  open("nickname", "Old");
+  type("New");
+  q(field).unbind("input.stackUpdate").removeClass("stackUpdate").attr("stack_id", 6);
+  state.stack = makeStackMap([record, { ...record, stack_id: 6, nickname: "Six" }]);
+  field.value = "Six";
+  q(field).stackUpdate().stackUpdate();
+  type("Seven");
+  await wait(1000);
+  expect(sent.map(({ fields }) => fields["stack_id"])).toEqual(["6"]);
+});

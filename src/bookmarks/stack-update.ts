@@ -1,0 +1,198 @@
+/**
+ * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, the server gets it a
+ * second after the last one. What the server hasn't confirmed stays unsaved, so that a later edit or flush tries again.
+ */
+import { validateBookmarkField } from "../../shared/bookmarks/bookmark-field-rules.ts";
+import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { hasUrlScheme } from "../../shared/bookmarks/typed-url.ts";
+import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
+import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/procedures.ts";
+import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
+import { plugin, q } from "../core/q/index.ts";
+import { canceledRequestError } from "../core/request-errors.ts";
+import { guardTextInput, type TextField, type TextInputGuard } from "../core/text-input-guard.ts";
+import { isRefused } from "../server/requests/account-request.ts";
+import { createReadGuard } from "../server/requests/request-guard.ts";
+import { arequest } from "../server/requests/request-runner.ts";
+import { AppState } from "../server/state/app-state.ts";
+import { neighbours } from "../server/sync/index.ts";
+
+type SaveAnswer = AnswerOf<"modify">;
+
+declare module "../core/q/index.ts" {
+  interface QChain<Entry> {
+    /**
+     * Lets the field save itself into the item that its attributes "stack_id", "parent_id" and "name" tell; with a value,
+     * every edit saves that one. To bind a field anew, unbind "input.stackUpdate" and take off the class "stackUpdate".
+     */
+    stackUpdate(value?: string): this;
+  }
+}
+
+declare global {
+  interface HTMLElement {
+    /** Takes a value that was set from outside for the saved one. */
+    _stackUpdateSyncValue?(value: string): void;
+    /** Gives up the save that waits for its time. */
+    _stackUpdateCancel?(): void;
+    /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
+    _stackUpdateFlush?(): Promise<unknown> | undefined;
+  }
+}
+
+const SAVE_DELAY = 1000;
+
+/** Addresses that a browser opens for people and for nobody else. */
+const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
+/** Addresses that may stand in a row's link. */
+const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
+
+plugin("stackUpdate", function (value) {
+  const field = this[0] as TextField | undefined;
+  if (!field || field.classList.contains("stackUpdate")) return this;
+  field._stackUpdateCancel?.();
+  const saver = new FieldSaver(field, value);
+  field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
+  field._stackUpdateCancel = () => saver.cancel();
+  field._stackUpdateFlush = () => saver.save();
+  return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
+});
+
+class FieldSaver {
+  readonly #field: TextField;
+  readonly #fixedValue: string | undefined;
+  readonly #guard: TextInputGuard;
+  /** The value of the latest save, which may still be under way, and the last one that the server has. */
+  #saved: string;
+  #confirmed: string;
+  #running: Promise<SaveAnswer> | undefined;
+  #timer: number | undefined;
+
+  constructor(field: TextField, fixedValue?: string) {
+    this.#field = field;
+    this.#fixedValue = fixedValue;
+    this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
+    this.#saved = this.#confirmed = field.value;
+  }
+
+  /** Shows an edit in the page, and saves it in a while. */
+  edit(): void {
+    this.cancel();
+    const value = this.#value;
+    if (!this.#isAcceptable(value)) return;
+    const { classList, name } = this.#field;
+    const isAddress = name === "value";
+    if (isAddress) this.#warnOfBrowserAddress(value);
+    const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
+    q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
+    if (isInvalid) return;
+
+    const record = this.#record;
+    if (record) record[name as EditableField] = value;
+    const row = q().find(`.stack_id_${Number(this.#field.getAttribute("stack_id"))}`);
+    if (isAddress && LINK_ADDRESS.test(value)) row.attr("href", value);
+    if (name === "nickname" && !classList.contains("notInList")) row.find(".menuItemTitle").plainText(value);
+    // The request path has told people of a failure.
+    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
+  }
+
+  cancel(): void {
+    q.clear(this.#timer);
+  }
+
+  takeValue(value: string): void {
+    this.cancel();
+    this.#saved = this.#confirmed = value;
+    this.#guard.sync();
+  }
+
+  /** Saves what isn't saved yet. Answers the latest save that is under way. */
+  save(): Promise<SaveAnswer> | undefined {
+    this.cancel();
+    const value = this.#value;
+    const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
+    if (!isReady || value === this.#saved || !this.#record) return this.#running;
+    if (!this.#field.name) {
+      this.#saved = value;
+      reportCaughtError("A field that saves itself has no name.");
+      return undefined;
+    }
+    this.#saved = value;
+    const save: Promise<SaveAnswer> = this.#post(value, this.#running).then(
+      (answer) => {
+        this.#confirmed = value;
+        return answer;
+      },
+      (error) => {
+        if (this.#running === save) this.#saved = this.#confirmed;
+        throw error;
+      },
+    );
+    const end = () => {
+      if (this.#running === save) this.#running = undefined;
+    };
+    this.#running = save;
+    save.then(end, end);
+    return save;
+  }
+
+  async #post(value: string, previous?: Promise<unknown>): Promise<SaveAnswer> {
+    const state = AppState.bookmarks;
+    const name = this.#field.name as EditableField;
+    let sealed = value;
+    if (state.key_check) {
+      const guard = createReadGuard();
+      // Sealing may take longer for the earlier of two values.
+      [sealed] = await guard.waitView(Promise.all([neighbours.encryption.seal(value), previous?.catch(() => {})]));
+    }
+    const stack_id = this.#field.getAttribute("stack_id")!;
+    const answer = await postChange({ stack_id, name, value: doubleEncodeURIComponent(sealed) });
+    const record = this.#value === value ? this.#record : undefined;
+    if (record && answer.success === "true" && answer.web_data_id !== undefined)
+      record.web_data_id = answer.web_data_id;
+    // Also when somebody has typed on: the event would count as another window's, and bring the old value back. The
+    // value is saved even where the engine has to catch up first, which it does by itself.
+    await state.proc?.sync.generalUpdate?.(answer).catch(() => {});
+    const readsPages = !state.key_check && String(state.settings?.config?.["proxy"]) !== "0";
+    if (record && name === "value" && readsPages && LINK_ADDRESS.test(value)) state.broadcastUrlChanged?.(record);
+    return answer;
+  }
+
+  get #value(): string {
+    return this.#fixedValue ?? this.#field.value;
+  }
+
+  /** Looked up each time, because another window may have moved the item. */
+  get #record(): StackRecord | undefined {
+    const [stackId, parentId] = ["stack_id", "parent_id"].map((name) => Number(this.#field.getAttribute(name)));
+    return locateStackItem(AppState.bookmarks.stack ?? {}, stackId!, parentId)?.item;
+  }
+
+  #isAcceptable(value: string): boolean {
+    return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
+  }
+
+  #warnOfBrowserAddress(address: string): void {
+    const isOfBrowser = BROWSER_ADDRESS.test(address);
+    const view = this.#field.closest(".linkDetails");
+    view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
+    view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
+  }
+}
+
+/** Resolves with the answer of the server when it has taken the change. */
+function postChange(change: PostOf<"modify">): Promise<SaveAnswer> {
+  return new Promise((resolve, reject) => {
+    const { sync = 0, url } = AppState.bookmarks;
+    arequest<SaveAnswer>({
+      url: url?.(),
+      sync: "user",
+      failureCategory: "bookmark-save",
+      post: { sync, proc: "modify", ...change },
+      success: (answer) => (isRefused(answer) ? reject(new Error(answer.error || answer.failure)) : resolve(answer)),
+      failure: (_answer, status, error) => reject(error ?? new Error(`A field was not saved (status ${status}).`)),
+      onDiscard: () => reject(canceledRequestError()),
+    }).catch(reject);
+  });
+}

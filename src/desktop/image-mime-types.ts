@@ -1,6 +1,0 @@
-/** The media type that belongs to the file extension of a picture, for those who make an image of its bytes. */
-import { ICON_TYPES } from "../server/procedures.ts";
-
-export const imageMimeTypes: ReadonlyMap<string, string> = new Map(
-  Object.entries({ ...ICON_TYPES, jpeg: ICON_TYPES.jpg, bmp: "image/bmp" }),
-);

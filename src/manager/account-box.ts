@@ -1,0 +1,90 @@
+/** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
+import "../core/page-plugins/prompt.ts";
+import { q } from "../core/q/index.ts";
+import { forward } from "../core/router.ts";
+import { lang, translateHtml } from "../core/translations.ts";
+import { setPageFaviconFromOwner } from "../lists/index.ts";
+import { bindAvatarUpload, loadAvatarPreview } from "../lists/look/index.ts";
+import { forgetLastAccount } from "../server/last-account/index.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { neighbours } from "./neighbours.ts";
+
+const MARKUP = `
+  <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose your picture =mgavat]]" aria-label="[[Choose your picture =mgavat]]">
+    <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M19 21v-2a4 4 0 0 0-4-4H9a4 4 0 0 0-4 4v2" /><circle cx="12" cy="7" r="4" /></svg>
+  </button>
+  <div class="accountInfo">
+    <span class="accountName" translate="no"></span>
+    <button type="button" class="accountActionsToggle topButtons captureFocus" aria-expanded="false" aria-label="[[Manage Account =5eavrh]]">
+      <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="m6 9 6 6 6-6" /></svg>
+    </button>
+    <div class="accountMenu floating menu">
+      <button type="button" class="accountChange topButtons captureFocus">
+        <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M16 21v-2a4 4 0 0 0-4-4H6a4 4 0 0 0-4 4v2M16 3.128a4 4 0 0 1 0 7.744M22 21v-2a4 4 0 0 0-3-3.87" /><circle cx="9" cy="7" r="4" /></svg>[[Switch Account =1884k2]]
+      </button>
+      <button type="button" class="accountLogout topButtons captureFocus">
+        <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M9 21H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4M16 17l5-5-5-5M21 12H9" /></svg>[[Logout =06ciek]]
+      </button>
+    </div>
+  </div>`;
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Leaves for the choice of accounts. The next start asks, too. */
+export function switchAccount(): void {
+  forgetLastAccount();
+  forward("/accounts");
+}
+
+function askToLogOut(): void {
+  const { hash } = state;
+  const logOut = async () => {
+    await neighbours.encryption.signOut(hash);
+    forward(`/logout/index/acc/${hash}/`);
+  };
+  q("body").prompt(lang("[[Are you sure you would like to logout? =1u4cf9]]"), {
+    title: lang("[[Logout? =11lnal]]"),
+    buttons: [
+      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+      [lang("[[Logout =06ciek]]"), logOut, "close", "submit", "focus"],
+    ],
+  });
+}
+
+/** Makes the box of the open account. */
+export function makeAccountBox(visit: AbortSignal): HTMLElement {
+  const box = document.createElement("div");
+  box.id = "accountBox";
+  box.innerHTML = translateHtml(MARKUP);
+  box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
+  box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
+  const avatar = box.querySelector<HTMLElement>(".avatar")!;
+  loadAvatarPreview(avatar, state.icon);
+  bindAvatarUpload(avatar, "account_icon", (icon) => {
+    state.icon = icon;
+    setPageFaviconFromOwner(state);
+  });
+
+  // The name opens the menu like the toggle beside it. Any click closes it, and so does Escape, which leads back to the toggle.
+  const toggle = box.querySelector<HTMLElement>(".accountActionsToggle")!;
+  const name = box.querySelector(".accountName")!;
+  name.textContent = state.name;
+  const isOpen = () => toggle.ariaExpanded === "true";
+  document.addEventListener(
+    "click",
+    ({ target }) => {
+      const opens = target === name || toggle.contains(target as Node);
+      toggle.ariaExpanded = String(opens && !isOpen());
+      // The name takes no focus, and the keyboard shall reach the menu from there, too.
+      if (target === name) toggle.focus();
+    },
+    { signal: visit },
+  );
+  box.addEventListener("keydown", (event) => {
+    if (event.key !== "Escape" || !isOpen()) return;
+    toggle.ariaExpanded = "false";
+    toggle.focus();
+  });
+  return box;
+}

@@ -1,0 +1,39 @@
+/** Shows the page in the language that was chosen last: in the account, on this device or for the site. */
+
+import type { AccountSettings } from "../../shared/protocol/procedures.ts";
+import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/translations.ts";
+import { setDesktopSettings } from "../desktop/index.ts";
+import { saveSetting } from "../server/sync/index.ts";
+
+const KEEP_NOTHING = { writeLocal: false, writeCookie: false, applyDom: true };
+
+/** Translates the page's markup, which arrives as it is written, into the language that the device knows of. */
+export async function showDeviceLanguage(): Promise<void> {
+  await setLanguage(await languageReady(), KEEP_NOTHING);
+}
+
+/**
+ * Shows the account's language, or a newer choice that the account has still to learn of. A language whose texts can't be
+ * loaded keeps nobody from their bookmarks: the page goes on in English.
+ */
+export async function applyAccountLanguage(settings: AccountSettings): Promise<LanguageChoice> {
+  const choice = chooseLanguageRecord(settings);
+  const { language, modified } = choice.record;
+  try {
+    await setLanguage(choice.record, { applyDom: true });
+  } catch (error) {
+    reportError(error);
+    await setLanguage(undefined, KEEP_NOTHING);
+  }
+  settings.config = { ...settings.config, language };
+  settings._modified = { ...settings._modified, config: { ...settings._modified?.["config"], language: modified } };
+  setDesktopSettings({ language, languageModified: modified }).catch((error: unknown) =>
+    console.error("The desktop application could not be told the language.", error),
+  );
+  return choice;
+}
+
+/** Tells the account of a choice that was made elsewhere, and that the device keeps in any case. */
+export function saveAccountLanguage(language: string): void {
+  saveSetting("language", language, { tells: false });
+}

@@ -1,0 +1,179 @@
+/**
+ * Loads the account or public collection of the page's address and decides what the page shows: its lists, or what stands
+ * before them, such as a question, another page or the reason why nothing opens.
+ */
+
+import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { clientPlatformSlug } from "../core/client-platform.ts";
+import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
+import { forward, routeInPlace } from "../core/router.ts";
+import type { LanguageChoice } from "../core/translations.ts";
+import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
+import { irequest } from "../server/requests/request-runner.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { neighbours as syncNeighbours } from "../server/sync/index.ts";
+import { forgetModality, waitingModality } from "../server/waiting/index.ts";
+import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
+import { applyLoadedLists, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
+import { holdClicks, readWithEarlyLook } from "./early-look.ts";
+import { knowsApplication } from "./feedback-rule.ts";
+import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
+import { neighbours } from "./neighbours.ts";
+import { showPublicRefusal } from "./public-refusal.ts";
+
+type Reply = AnswerOf<"load">;
+
+/** Why there is no answer. */
+type Failure = "unreachable" | "failed";
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Loads the account and shows it. Whatever goes wrong, the page says so and offers to try again. */
+export async function loadAccountLists(visit: AbortSignal): Promise<void> {
+  showLoading();
+  const ended = new AbortController();
+  try {
+    await load(visit, ended.signal);
+  } catch (error) {
+    if (visit.aborted) return;
+    reportCaughtError(error);
+    console.error("The account could not be shown.", error);
+    showLoadFailure("failed");
+  } finally {
+    ended.abort();
+  }
+}
+
+async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
+  const modality = await waitingModality();
+  visit.throwIfAborted();
+  let earlyLook: Promise<EarlyLook> | undefined;
+  const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
+    if (!mayLookEarly(beginning)) return;
+    earlyLook = lookEarly(beginning, visit, ended);
+    // Whether it has failed is asked when all of the answer is there.
+    earlyLook.catch(() => {});
+  });
+  const early = await earlyLook;
+  visit.throwIfAborted();
+  if (typeof reply === "string") {
+    showLoadFailure(reply);
+    return;
+  }
+  if (!("stack" in reply)) {
+    await takeRefusal(reply, visit);
+    return;
+  }
+  state.hash = reply.hash;
+  const language = early?.language ?? (await applyAccountLanguage(reply.settings));
+  visit.throwIfAborted();
+  if (modality) forgetModality();
+  await open(reply, visit, early?.release);
+  if (language.shouldPersistSettings && reply.layout !== "public") saveAccountLanguage(language.record.language);
+}
+
+/** Never settles when the page is left meanwhile. */
+function requestAccount(modality: string, look: (beginning: LoadAnswer) => void): Promise<Reply | Failure> {
+  return new Promise((resolve) => {
+    irequest<Reply>({
+      url: state.url(),
+      post: { proc: "load", from_extension: 1, modality },
+      settleOnMaintenance: true,
+      readText: (response) => readWithEarlyLook(response, look),
+      success: resolve,
+      failure: (_answer, status) => resolve(status === 0 ? "unreachable" : "failed"),
+    }).catch(reportCaughtError);
+  });
+}
+
+/** Whether nothing stands before the account's lists. */
+function mayLookEarly(beginning: LoadAnswer): boolean {
+  const { encryption, onboarding } = neighbours;
+  return (
+    beginning.layout === "user" &&
+    !beginning.key_check &&
+    !encryption.isProcessing(beginning) &&
+    !onboarding.isFeedbackDue(beginning.settings.onboard)
+  );
+}
+
+interface EarlyLook {
+  language: LanguageChoice;
+  /** Gives the list into people's hands; answers whether they have opened something. */
+  release(): boolean;
+}
+
+/** Shows the first list of an account that is still on its way. */
+async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: AbortSignal): Promise<EarlyLook> {
+  state.hash = beginning.hash;
+  const language = await applyAccountLanguage(beginning.settings);
+  visit.throwIfAborted();
+  await takeOverAccount(beginning, false, visit);
+  const release = holdClicks(AbortSignal.any([visit, ended]));
+  await showFirstList(beginning.stack, undefined, visit);
+  // The list gives it back when it is whole: what was added before would be missing in the rest.
+  for (const field of document.querySelectorAll<HTMLElement>("#menuStack input.new")) field.inert = true;
+  return { language, release };
+}
+
+/** The server opens nothing, but may say what to do instead. */
+async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
+  const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
+  if (isYes(confirm_email)) {
+    await ask(visit, () => neighbours.onboarding.confirmEmail(email));
+    await loadAccountLists(visit);
+  } else if (isYes(not_found)) {
+    // Or every start would end here.
+    await forgetIfLastAccount(state.url().split("/").at(-1)!);
+    routeInPlace("/error/collection404");
+  } else if (moved_to) forward(`/${moved_to}`);
+  else if (forward_to) forward(forward_to);
+  else if (await showPublicRefusal(refusal, () => void loadAccountLists(visit), visit)) endLoading();
+  else showLoadFailure("failed");
+}
+
+/** Shows an account once nothing stands before it. `release`: its first list is there already. */
+async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => boolean): Promise<void> {
+  const { encryption, onboarding } = neighbours;
+  const isConverting = encryption.isProcessing(answer);
+  if (isConverting) syncNeighbours.encryption.blockRouteChanges();
+  if (answer.layout !== "public") {
+    rememberAccount(answer.hash);
+    if (!isConverting && knowsApplication(answer) && onboarding.isFeedbackDue(answer.settings.onboard)) {
+      await ask(visit, () => onboarding.askForFeedback(answer));
+    }
+  }
+  if (!(await unlock(answer, visit))) return;
+  const steps = await onboarding.begin(answer);
+  visit.throwIfAborted();
+  if (steps) await ask(visit, () => steps.runOpeningSteps());
+  await applyLoadedLists(answer, { isFirstRun: steps !== undefined, isConverting, release }, visit);
+  await steps?.runClosingSteps();
+}
+
+/** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
+async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
+  const { encryption } = neighbours;
+  const keys = [
+    ["current", answer.key_check],
+    ["previous", answer.key_check_old],
+  ] as const;
+  for (const [which, keyCheck] of keys) {
+    if (!keyCheck || (await encryption.hasKey(keyCheck))) continue;
+    visit.throwIfAborted();
+    const result = await ask(visit, () => encryption.unlock(answer, which));
+    if (result.unlocked) continue;
+    forward(result.route ?? "/accounts");
+    return false;
+  }
+  return true;
+}
+
+/** Waits for somebody. Nothing shows any more that the page is busy. */
+async function ask<Result>(visit: AbortSignal, question: () => Promise<Result>): Promise<Result> {
+  endLoading();
+  const result = await question();
+  visit.throwIfAborted();
+  return result;
+}

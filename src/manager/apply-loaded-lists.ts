@@ -1,0 +1,153 @@
+/** Makes the page of a loaded account or public collection: its state, its look, its lists, and the folder that was open. */
+
+import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
+import { isYes, type LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { loadScriptBookmarkSettings } from "../bookmarks/script-bookmarks.ts";
+import { markPageReady } from "../core/page-ready.ts";
+import { sendDesktopStartupValue } from "../desktop/index.ts";
+import {
+  bindFolderHashChange,
+  loadMenu,
+  loadStack,
+  openFolderHash,
+  openPinnedFolder,
+  setPageFaviconFromOwner,
+} from "../lists/index.ts";
+import { applyAccountDisplaySettings } from "../lists/look/index.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { neighbours as syncNeighbours } from "../server/sync/index.ts";
+import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
+import { loadAddHelper } from "./add-helper.ts";
+import { endLoading } from "./load-state.ts";
+import { neighbours } from "./neighbours.ts";
+import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
+import { openSettingsPanel } from "./settings-panel.ts";
+import { applyStickyStacks } from "./sticky-lists.ts";
+
+export interface ApplyOptions {
+  /** The account's first steps choose its theme. */
+  isFirstRun: boolean;
+  /** The account is on its way to or from encryption. */
+  isConverting: boolean;
+  /**
+   * The account has been taken over and its first list is there, but does nothing yet. This gives it into people's hands, and
+   * answers whether they have opened something.
+   */
+  release?: () => boolean;
+}
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Members that hold operations, and the name by which an answer would reach what all objects share. */
+const KEPT: ReadonlySet<string> = new Set(["proc", "stackMenu", "__proto__"]);
+
+/** The members of the state that the last load has brought. */
+let loadedMembers: string[] = [];
+
+/** Makes an account or collection the open one, in its own look and without its items. Nothing of the one before stays. */
+export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, visit: AbortSignal): Promise<void> {
+  // The tree and the cursor that belongs to it come together, later.
+  const { stack: _stack, sync: _sync, ...account } = answer;
+  const members = state as unknown as Record<string, unknown>;
+  for (const member of loadedMembers) delete members[member];
+  loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
+  for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
+  Object.assign(state, { stack: {}, intParent: Number(account.parent_id ?? 0) });
+
+  const isPublic = account.layout === "public";
+  const features = state.features[account.layout];
+  const mayWrite = isPublic && isYes(state.web_feed_can_write);
+  state.lof = mayWrite ? { ...features, new_stack: true, delete_stack: true, edit_stack: true } : features;
+  document.body.classList.toggle("public-layout", isPublic);
+  document.body.classList.toggle("e2ee", Boolean(account.key_check));
+  // Public collections have choices of their own.
+  applyHeaderPinned(isHeaderPinned());
+  applyStickyStacks();
+  setPageFaviconFromOwner(state);
+  await loadScriptBookmarkSettings(state);
+  visit.throwIfAborted();
+  if (isPublic) {
+    const { showCollection } = await import("../sharing/visitors/index.ts");
+    visit.throwIfAborted();
+    showCollection(visit);
+    return;
+  }
+  applyAccountDisplaySettings();
+  if (state.featureFlags["themeSystem"]) {
+    await optional("The account's theme could not be prepared.", () => neighbours.startThemes(visit, { isFirstRun }));
+    visit.throwIfAborted();
+  }
+}
+
+/**
+ * Shows the first list of an account that has been taken over. With a cursor the tree is whole, and follows the account's
+ * events from then on.
+ */
+export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
+  await AppState.security!.decryptStacks(stack);
+  visit.throwIfAborted();
+  Object.assign(state, { stack, sync });
+  // Another try may have come as far as this.
+  document.querySelector("dovenix-panel-strip")!.clear();
+  await loadMenu(true);
+  visit.throwIfAborted();
+  markPageReady();
+}
+
+/** Shows what a load has answered, and opens what the address names or somebody has pinned. */
+export async function applyLoadedLists(
+  answer: LoadAnswer,
+  { isConverting, isFirstRun, release }: ApplyOptions,
+  visit: AbortSignal,
+): Promise<void> {
+  const { layout, stack, sync } = answer;
+  if (!release) await takeOverAccount(answer, isFirstRun, visit);
+  if (isConverting) {
+    await syncNeighbours.encryption.resumeConversion();
+    visit.throwIfAborted();
+  }
+  if (release) {
+    await AppState.security!.decryptStacks(stack);
+    visit.throwIfAborted();
+    Object.assign(state, { stack, sync });
+    void loadStack(state.intParent);
+  } else await showFirstList(stack, sync, visit);
+  state.loaded = true;
+  endLoading();
+
+  bindFolderHashChange();
+  if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
+  visit.throwIfAborted();
+  if (layout === "public") return;
+
+  const { afterLists, onboarding } = neighbours;
+  for (const [name, start] of Object.entries(afterLists)) {
+    await optional(`The page goes on without ${name}.`, () => start(visit));
+    visit.throwIfAborted();
+  }
+  onboarding.mountStartingChoices(visit, (byKeyboard) => void openSettingsPanel({ section: "import", byKeyboard }));
+  await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
+  visit.throwIfAborted();
+  await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(answer.created));
+}
+
+/** Offers the address with which somebody has come here for adding. */
+async function offerWaitingAddress(visit: AbortSignal): Promise<void> {
+  const url = neighbours.loadAddHelper && (await waitingAddress());
+  if (!url || visit.aborted) return;
+  const helper = await loadAddHelper();
+  if (visit.aborted) return;
+  const parentId = Number(state.currentList?.getAttribute("parent_id") ?? state.intParent);
+  await helper.open({ initialDraft: { url, parentId } });
+  if (!visit.aborted) forgetWaitingAddress();
+}
+
+/** Goes on without a step that has failed. */
+async function optional(message: string, step: () => Promise<unknown>): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    console.error(message, error);
+  }
+}

@@ -1,0 +1,150 @@
+/**
+ * Brings the page around the lists to life: its header with the logo and the buttons, the tooltip, and what the mouse does
+ * on the background. Everything ends with the visit of the page.
+ */
+
+import { MAKER_ADDRESS } from "../../shared/protocol/addresses.ts";
+import { copyTextWithTooltip } from "../core/copy-text.ts";
+import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/display-preferences.ts";
+import { q } from "../core/q/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";
+import { checkLoadMoreStacks } from "../lists/index.ts";
+import { showBrightness } from "../lists/look/index.ts";
+import type { PanelStrip } from "../lists/strip/index.ts";
+import { isAccountHash } from "../server/last-account/index.ts";
+import { AppState } from "../server/state/app-state.ts";
+import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { showDeviceLanguage } from "./account-language.ts";
+import { openAddHelper } from "./add-helper.ts";
+import { installDoubleClickDetector } from "./double-click-detector.ts";
+import { revealHeader } from "./header-reveal.ts";
+import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import { bindLogoAnimation } from "./logo-animation.ts";
+import { neighbours } from "./neighbours.ts";
+import { bindPageDrag } from "./page-drag.ts";
+import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
+import { openSettingsPanel } from "./settings-panel.ts";
+import { followScrolling, toggleStickyStacks } from "./sticky-lists.ts";
+import { installBasicTooltip } from "./tooltip.ts";
+
+/** While the lists scroll, their next rows are asked for at most once in this time, in milliseconds. */
+const LOAD_MORE_PERIOD = 50;
+/** What was asked for before the page came opens after its first view, in milliseconds. */
+const SETTINGS_DELAY = 1000;
+
+/** One for the page's life: keyboard navigation feeds it, whichever visit it was installed for. */
+export const keyboardNavigation = createKeyboardNavigationTracker();
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Binds the page's markup and the window until the visit ends. */
+export function bootstrapManagerPage(visit: AbortSignal): void {
+  const strip = document.querySelector("dovenix-panel-strip")!;
+  const header = document.querySelector<HTMLElement>("#header")!;
+  applyMotionPreference(readMotionPreference());
+  if (isAccountHash(state.url().split("/").at(-1))) showBrightness(readAccountBrightness());
+  installBasicTooltip(keyboardNavigation, visit);
+  void showHeader(header, visit);
+  bindHeader(header, visit);
+  revealHeader(header, visit);
+
+  followScrolling(strip, visit);
+  loadRowsOnTheWay(visit);
+  bindPointer(strip, visit);
+  window.addEventListener("focus", () => void state.proc.sync.pingUpdate?.({ from_focus: true, force: true }), {
+    signal: visit,
+  });
+  document.body.classList.toggle("feature-flag-e2ee", state.featureFlags["featureFlagE2ee"] === true);
+  document.body.classList.toggle("feature-flag-themes", state.featureFlags["themeSystem"] === true);
+}
+
+/** The header comes with its texts, which the page's markup holds as they are written. */
+async function showHeader(header: HTMLElement, visit: AbortSignal): Promise<void> {
+  await showDeviceLanguage();
+  if (visit.aborted) return;
+  applyHeaderPinned(isHeaderPinned());
+  header.hidden = false;
+}
+
+/** Has the lists build the rows that come into view: at once, and again after what was asked for too soon. */
+function loadRowsOnTheWay(visit: AbortSignal): void {
+  let timer: number | undefined;
+  let lastTime = Number.NEGATIVE_INFINITY;
+  const load = () => {
+    lastTime = performance.now();
+    checkLoadMoreStacks();
+  };
+  const request = () => {
+    clearTimeout(timer);
+    const wait = lastTime + LOAD_MORE_PERIOD - performance.now();
+    if (wait <= 0) load();
+    else timer = window.setTimeout(load, wait);
+  };
+  window.addEventListener("dovenix-viewport-scroll", request, { signal: visit });
+  window.addEventListener("resize", request, { signal: visit });
+  visit.addEventListener("abort", () => clearTimeout(timer));
+}
+
+function bindHeader(header: HTMLElement, visit: AbortSignal): void {
+  const control = (id: string) => header.querySelector<HTMLElement>(`#${id}`)!;
+  const onClick = (id: string, action: (event: MouseEvent) => unknown) =>
+    control(id).addEventListener("click", (event) => void action(event));
+
+  const home = control("homeAddress");
+  bindLogoAnimation(home, visit);
+  onClick("homeAddress", (event) => copyTextWithTooltip(MAKER_ADDRESS, event));
+  onClick("stickyStacksCall", toggleStickyStacks);
+  onClick("headerPinCall", toggleHeaderPinned);
+  onClick("publicHeaderPinCall", toggleHeaderPinned);
+
+  const { loadAddHelper, loadSettingsScreen, openNewTab } = neighbours;
+  control("topForm").addEventListener("submit", (event) => event.preventDefault());
+  control("addBookmark").hidden = !loadAddHelper;
+  onClick("addBookmark", openAddHelper);
+  control("newTab").hidden = !openNewTab;
+  onClick("newTab", () => openNewTab?.());
+  control("settings").hidden = !loadSettingsScreen;
+  // Clicks that the keyboard makes are counted as 0.
+  onClick("settings", ({ detail }) =>
+    openSettingsPanel({ byKeyboard: detail === 0 }).catch((error: unknown) => {
+      if (codeOf(error) !== REQUEST_CANCELED) console.error("The settings could not be opened.", error);
+    }),
+  );
+  if (state.pageControl.openSettings) setTimeout(() => visit.aborted || control("settings").click(), SETTINGS_DELAY);
+}
+
+function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
+  const { body } = document;
+  AppState.touch = q.is_touch_device();
+  body.classList.toggle("touch-device", AppState.touch);
+  if (!AppState.touch) {
+    refuseForeignDrops(visit);
+    bindPageDrag(strip, visit);
+  }
+  installDoubleClickDetector(window, { touchDevice: AppState.touch, signal: visit });
+  const setMouseDown = (isDown: boolean) => () => {
+    state.boolMouseDown = isDown;
+  };
+  window.addEventListener("mousedown", setMouseDown(true), { signal: visit });
+  window.addEventListener("mouseup", setMouseDown(false), { signal: visit });
+
+  // A click beside the lists gives them back to the keyboard.
+  strip.addEventListener("click", ({ target }) => {
+    if (target !== strip || document.querySelector(".focus")) return;
+    const row = strip.querySelector<HTMLElement>(".menuItem.selected") ?? state.currentList?.querySelector(".menuItem");
+    (row as HTMLElement | null | undefined)?.focus({ preventScroll: true });
+  });
+}
+
+/** A file that is dropped beside everything that takes one would take the page's place. */
+function refuseForeignDrops(visit: AbortSignal): void {
+  document.body.addEventListener(
+    "dragover",
+    (event) => {
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = "none";
+    },
+    { signal: visit },
+  );
+}

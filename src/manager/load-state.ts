@@ -1,0 +1,60 @@
+/** What stands in the place of the lists as long as there are none: the loader, or the reason why nothing opens. */
+import { markPageReady } from "../core/page-ready.ts";
+import { reloadPage } from "../core/reload-page.ts";
+import { switchAccount } from "./account-box.ts";
+
+function page(): HTMLElement {
+  return document.querySelector<HTMLElement>("#bookmarkManagerScrollViewport")!;
+}
+
+function sheets(): HTMLElement[] {
+  return [...page().querySelectorAll<HTMLElement>(".loadFailure")];
+}
+
+/** Binds what the page offers when nothing opens. `retry` loads the account once more. */
+export function bindLoadState(retry: () => void, visit: AbortSignal): void {
+  const bind = (selector: string, action: () => void) => {
+    for (const control of page().querySelectorAll(selector)) control.addEventListener("click", action);
+  };
+  bind(".retryLoad", retry);
+  bind(".reloadPage", reloadPage);
+  bind(".accountChange", switchAccount);
+  window.addEventListener("offline", showConnection, { signal: visit });
+  window.addEventListener(
+    "online",
+    () => {
+      showConnection();
+      // Requests that were made without a network are sent by now; this one had failed.
+      if (sheets().some((sheet) => sheet.dataset["reason"] === "unreachable" && !sheet.hidden)) retry();
+    },
+    { signal: visit },
+  );
+}
+
+/** Without a network the account isn't asked for before it is back. */
+function showConnection(): void {
+  page().querySelector<HTMLElement>(".offlineHint")!.hidden = navigator.onLine;
+}
+
+/** Shows that the account is on its way. */
+export function showLoading(): void {
+  page().ariaBusy = "true";
+  page().querySelector("#pageLoader")!.classList.remove("hidden");
+  for (const sheet of sheets()) sheet.hidden = true;
+  showConnection();
+}
+
+/** Nothing more is on its way: the lists are there, or something else that people can act on. */
+export function endLoading(): void {
+  page().ariaBusy = null;
+  markPageReady();
+}
+
+/** Says why nothing opens. The markup has a sheet for each reason. */
+export function showLoadFailure(reason: "unreachable" | "failed"): void {
+  endLoading();
+  document.querySelector("dovenix-panel-strip")!.clear();
+  const sheet = sheets().find(({ dataset }) => dataset["reason"] === reason)!;
+  sheet.hidden = false;
+  sheet.querySelector<HTMLElement>(".primary")!.focus();
+}

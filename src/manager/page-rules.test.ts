@@ -1,0 +1,98 @@
+import { expect, it } from "vitest";
+import { makeStackMap } from "../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { beginningOf } from "./early-look.ts";
+import { knowsApplication } from "./feedback-rule.ts";
+import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import { stickyTop } from "./sticky-top.ts";
+import { placeTooltip } from "./tooltip-placement.ts";
+
+const record = (stack_id: number, parent_id: number, nickname = "") =>
+  ({ stack_id, parent_id, order_id: 1, is_url: parent_id ? LINK : FOLDER, nickname }) as StackRecord;
+
+it("finds the first folder in the beginning of an answer, whatever its titles hold", () => {
+  const odd = ']},"7":{"7":[{ "stack":{"0":{';
+  const answer = (records: StackRecord[]) =>
+    JSON.stringify({
+      success: "true",
+      hash: "a",
+      name: odd,
+      settings: { ui: { stack: 1 } },
+      sync: 7,
+      stack: makeStackMap(records),
+    });
+  const root = [record(1, 0, odd), record(2, 0, "Ünïcödé 🔥")];
+  const inFolder = [record(3, 1, odd), record(4, 2)];
+  const whole = answer([...root, ...inFolder]);
+  const end = whole.indexOf('"1":{"3"');
+  const expected = JSON.parse(answer(root)) as LoadAnswer;
+  expect(beginningOf(whole)).toEqual(expected);
+  expect(beginningOf(whole.slice(0, end + 20))).toEqual(expected);
+  expect(beginningOf(whole.slice(0, end - 5))).toBeUndefined();
+  // The quick bar comes before it.
+  const bar = whole.replace('"stack":{"0"', '"stack":{"-1":{"9":[{"stack_id":9}]},"0"');
+  expect(Object.keys(beginningOf(bar)!.stack).sort()).toEqual(["-1", "0"]);
+  // Answers in another order are read when all of them is there.
+  expect(beginningOf(`{"stack":${JSON.stringify(makeStackMap([...root, ...inFolder]))},"hash":"a"}`)).toBeUndefined();
+  expect(beginningOf('{"success":"false"}')).toBeUndefined();
+});
+
+it("places the tooltip where there is room", () => {
+  const window = { width: 1000, height: 800 };
+  const tooltip = { width: 300, height: 30 };
+  const anchor = (middle: number, top: number) => ({ left: middle - 10, top, width: 20, height: 20 });
+  const place = (middle: number, top: number, preferAbove = false) =>
+    Object.values(placeTooltip(anchor(middle, top), tooltip, window, preferAbove));
+  expect(place(500, 100)).toEqual([350, 131, 150, false]);
+  expect(place(500, 100, true)).toEqual([350, 59, 150, true]);
+  expect(place(20, 100)).toEqual([8, 131, 12, false]);
+  expect(place(998, 100)).toEqual([692, 131, 290, false]);
+  expect(place(500, 40, true)).toEqual([350, 71, 150, false]);
+  expect(place(500, 740)).toEqual([350, 699, 150, true]);
+});
+
+it("moves only lists that are longer than the window", () => {
+  const cases: [top: number, scrolledBy: number, height: number, expected: number][] = [
+    [0, 50, 700, 0],
+    [0, 50, 760, 0],
+    [0, 50, 960, -50],
+    [-180, 50, 960, -200],
+    [-200, -30, 960, -170],
+    [-10, -30, 960, 0],
+  ];
+  for (const [top, by, height, expected] of cases) expect(stickyTop(top, by, 800, height)).toBe(expected);
+});
+
+it("tells keys that move the focus from others", () => {
+  const press = (key: string, more = {}) => ({
+    key,
+    code: key,
+    altKey: false,
+    ctrlKey: false,
+    metaKey: false,
+    ...more,
+  });
+  const tracker = createKeyboardNavigationTracker();
+  tracker.keydown(press("a"));
+  tracker.keydown(press("ArrowUp", { ctrlKey: true }));
+  expect(tracker.isKeyboardNavigationActive()).toBe(false);
+  tracker.keydown(press("ArrowUp"));
+  tracker.keydown(press("Tab"));
+  tracker.keyup(press("ArrowUp", { ctrlKey: true }));
+  expect(tracker.isKeyboardNavigationActive()).toBe(true);
+  tracker.reset();
+  expect(tracker.isKeyboardNavigationActive()).toBe(false);
+});
+
+it("asks only those how they like it who know the application", () => {
+  const now = Date.UTC(2030, 0, 10);
+  const stack = (links: number) =>
+    makeStackMap([record(1, 0), ...Array.from({ length: links }, (_, index) => record(index + 2, 1))]);
+  const knows = (more: Partial<LoadAnswer>) =>
+    knowsApplication({ created: now / 1000 - 4 * 86400, login_count: 3, stack: stack(30), ...more } as LoadAnswer, now);
+  expect(knows({})).toBe(true);
+  expect([{ stack: stack(29) }, { login_count: 4 }, { created: now / 1000 - 2 * 86400 }].map(knows)).toEqual(
+    Array(3).fill(false),
+  );
+});

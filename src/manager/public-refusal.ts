@@ -1,0 +1,129 @@
+/** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
+
+import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/procedures.ts";
+import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
+import { forward } from "../core/router.ts";
+import { lang } from "../core/translations.ts";
+import { irequest } from "../server/requests/request-runner.ts";
+import { AppState } from "../server/state/app-state.ts";
+
+/** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
+export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
+  const options = isYes(refusal.password_required)
+    ? passwordDialog(retry, visit)
+    : isYes(refusal.disabled)
+      ? disabledDialog()
+      : isYes(refusal.access_restricted)
+        ? accessDialog(refusal)
+        : undefined;
+  if (!options) return false;
+  const { InterstitialDialog } = await import("../core/interstitial-dialog/index.ts");
+  const dialog = await InterstitialDialog.open({ ...options, publicHeader: true, closeable: false });
+  // The body that it lies in stays for the next screen.
+  if (visit.aborted) dialog.close("left");
+  else visit.addEventListener("abort", () => dialog.close("left"), { once: true });
+  if (isYes(refusal.access_restricted)) {
+    onceAllowed(visit, () => {
+      dialog.close("allowed");
+      retry();
+    });
+  }
+  return true;
+}
+
+/** Whoever asked for access comes back when it was given: looks then whether the collection opens by now. */
+function onceAllowed(visit: AbortSignal, open: () => void): void {
+  const opened = new AbortController();
+  const look = async () => {
+    const answer = await post({ proc: "load", from_extension: 1 });
+    if (!answer || isYes((answer as LoadRefusal).access_restricted) || visit.aborted || opened.signal.aborted) return;
+    opened.abort();
+    open();
+  };
+  window.addEventListener("focus", () => void look(), { signal: AbortSignal.any([visit, opened.signal]) });
+}
+
+function homeAction(className: string): InterstitialAction {
+  return { label: lang("[[Go to Dovenix =mgphom]]"), className, onClick: () => forward("/accounts") };
+}
+
+function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
+  const submit: InterstitialAction["onClick"] = async (dialog) => {
+    const answer = await post({ proc: "web_feed_password", password: dialog.getValue() });
+    if (visit.aborted) return;
+    if (isYes(answer?.success)) {
+      dialog.close("password");
+      retry();
+    } else if (answer) dialog.setError(lang("[[This is not the right password. =mgpwrg]]"));
+    else dialog.setError(lang("[[The password could not be checked. Please try again. =mgpwfl]]"));
+  };
+  return {
+    className: "publicPasswordInterstitial",
+    eyebrow: lang("[[Public collection =mgpcol]]"),
+    title: lang("[[Password required =mgpwrq]]"),
+    message: lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]"),
+    detail: lang("[[Ask the author of the collection for it. =mgpwas]]"),
+    field: { type: "password", label: lang("[[Password =x5515i]]"), name: "password" },
+    actions: [
+      { label: lang("[[View collection =mgpwgo]]"), className: "primary", close: false, onClick: submit },
+      homeAction("secondary"),
+    ],
+  };
+}
+
+/** The server's word on a password, or on whether the collection opens; nothing when there was none. */
+function post(fields: { proc: "web_feed_password"; password: string } | { proc: "load"; from_extension: 1 }) {
+  return new Promise<Answer | undefined>((resolve) => {
+    void irequest<Answer>({
+      url: AppState.bookmarks.url!(),
+      post: fields,
+      settleOnMaintenance: true,
+      success: resolve,
+      failure: () => resolve(undefined),
+    });
+  });
+}
+
+function disabledDialog(): InterstitialDialogOptions {
+  return {
+    eyebrow: lang("[[Unavailable public Collection =pai1t8k]]"),
+    title: lang("[[This collection is closed =mgpdis]]"),
+    message: lang("[[The Collection you're currently trying to visit has been disabled by the author. =paj5q4k]]"),
+    detail: lang("[[It may open again later. =mgpdit]]"),
+    actions: [homeAction("primary")],
+  };
+}
+
+function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
+  const read = isYes(refusal.request_read);
+  const write = isYes(refusal.request_write);
+  const ask = (role: "read" | "write", label: string, className: string): InterstitialAction => ({
+    label: lang(label),
+    className,
+    close: false,
+    // The dialog stays: there is nothing behind it.
+    onClick: async () => {
+      const { requestAccess } = await import("../sharing/visitors/index.ts");
+      await requestAccess(role, isYes(refusal.login_required) || isYes(refusal.account_required));
+    },
+  });
+  const actions: InterstitialAction[] = [];
+  if (read) actions.push(ask("read", write ? "[[Request Read =d24j5mh]]" : "[[Request access =mgpacc]]", "primary"));
+  if (write) {
+    const label = read ? "[[Request Write =mgpwri]]" : "[[Request =paor4qk]]";
+    actions.push(ask("write", label, read ? "secondary" : "primary"));
+  }
+  return {
+    eyebrow: lang("[[Public collection =mgpcol]]"),
+    title: lang("[[This collection is for some people only =mgpres]]"),
+    message: lang(
+      isYes(refusal.account_required)
+        ? "[[You need a Dovenix account to see it. =mgpnac]]"
+        : isYes(refusal.login_required)
+          ? "[[Log in to see whether you are one of them. =mgplog]]"
+          : "[[Your account is not one of them. =mgpnot]]",
+    ),
+    detail: read || write ? lang("[[Its author decides who may read it or add to it. =mgpaut]]") : "",
+    actions: [...actions, homeAction(actions.length ? "secondary" : "primary")],
+  };
+}

@@ -1,0 +1,51 @@
+/** The screens of the manager document: which paths each answers, and which files it is made of. The first match wins. */
+
+import type { Route } from "../core/route.ts";
+import { pageMarkup, pageScripts } from "./page-files.ts";
+
+/** A screen whose markup, styles, script and action all bear one name. */
+function screen(name: string, folder = name): Omit<Route, "path"> {
+  return { controller: folder, html: name, css: name, js: name, action: name };
+}
+
+const SCREENS: Route[] = [
+  // Completes a sign-in of the desktop application that was begun in the browser.
+  { path: /^\/browser-login(?:[/?]|$)/, ...screen("accounts") },
+  { path: /^\/sign-in-options(?:[/?]|$)/, ...screen("accounts") },
+  { path: /^\/email-login(?:[/?]|$)/, ...screen("emailLogin") },
+  // This device reads a sign-in code, or is signed in through one.
+  { path: /^\/qr-scan(?:[/?]|$)/, ...screen("qrScan") },
+  { path: /^\/(?:qr-login|login-link)(?:[/?]|$)/, ...screen("qrLogin") },
+  { path: /^\/save\/./, controller: "save", js: "save", action: "save" },
+  { path: /^(?:\/accounts|\/?$)/, ...screen("accounts") },
+  { path: /^\/notify\/[0-9a-f]+(?:[/?]|$)/, ...screen("notify") },
+  {
+    path: /^\/forgot/,
+    ...screen("forgot"),
+    routes: [{ path: /\/recover\/[0-9a-z]/, ...screen("recover", "forgot"), css: "forgot" }],
+  },
+  { path: /^\/logout/, controller: "logout", js: "logout", action: "logout" },
+  // A public collection, or the page in front of it.
+  {
+    path: /^\/w\/[0-9a-z]/,
+    ...screen("index"),
+    deferLanguage: true,
+    routes: [{ path: /splash=1/, ...screen("splash", "w") }],
+  },
+  // An account, by its hash.
+  { path: /^\/(?:[0-9a-z]{30})?\/?$/, ...screen("index"), deferLanguage: true },
+  { path: /^\/error\/app404/, ...screen("app404", "error"), css: "error" },
+  { path: /^\/error\/collection404/, controller: "error", html: "collection404", css: "error" },
+  { path: /./, ...screen("error404", "error"), css: "error" },
+];
+
+const folders = new Set([...pageMarkup.keys, ...pageScripts.keys].map((key) => key.split("/")[0]));
+
+/** Leaves out the screens whose folder isn't there, so that their paths end at "not found". */
+function present(routes: Route[]): Route[] {
+  return routes
+    .filter((route) => folders.has(route.controller))
+    .map((route) => (route.routes ? { ...route, routes: present(route.routes) } : route));
+}
+
+export const routeTable: readonly Route[] = present(SCREENS);

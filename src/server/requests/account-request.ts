@@ -1,0 +1,190 @@
+/**
+ * One request of an account, from the call of `irequest` to its callbacks: what happens between `request` and the
+ * caller when the server stumbles, refuses, or ends the account's work in this page.
+ */
+
+import { canceledRequestError } from "../../core/request-errors.ts";
+import { forward } from "../../core/router.ts";
+import { AppState } from "../state/app-state.ts";
+import { isAccountAddress } from "./attach-guard.ts";
+import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
+import { accountLeaves } from "./request-guard.ts";
+import type { AccountRequestParams, RequestParams } from "./request-params.ts";
+import { reportFailure, requestServices } from "./request-services.ts";
+import {
+  isRefreshRequired,
+  parseClientUpdateRequired,
+  reloadForRefresh,
+  stopForClientUpdate,
+} from "./server-demands.ts";
+
+declare global {
+  /** Set by the accounts screens of the desktop application. */
+  var dovenixDesktopAccounts: { routeAfterDenial?(accountHash: string): string | undefined } | undefined;
+}
+
+const SAVE = "bookmark-save";
+const QUICK_RETRIES = 3;
+const QUICK_RETRY_WAIT = 500;
+
+const NOT_SAVED = "[[Changes could not be saved. Please try again. =lbedits1]]";
+const NOT_LOADED = "[[Loading error. Reload the page. =bb13d5]]";
+const NOT_READABLE = "[[Loading error; reload the page. =b91f5e]]";
+
+export interface AccountRequestOptions {
+  /** How many quick retries count as used already; 3 allows none. */
+  quick_fail_retry?: number;
+}
+
+/** Asks later whether a request is still wanted. One without a guard belongs to the screen where it was made. */
+export function wantedCheck({ accountSave: guard }: RequestParams): () => boolean {
+  const leaves = accountLeaves;
+  return () => (guard ? !guard.signal.aborted : !AppState.bookmarks.unloading && accountLeaves === leaves);
+}
+
+export class AccountRequest {
+  readonly #params: AccountRequestParams;
+  readonly #context: unknown;
+  readonly #isWanted: () => boolean;
+  readonly #leaves = accountLeaves;
+  readonly #engine = AppState.bookmarks.proc?.sync;
+  #quickRetries: number;
+  /** What the caller's last callback gets. */
+  #answer: unknown = null;
+  #isDenied = false;
+
+  constructor(params: AccountRequestParams, context: unknown, { quick_fail_retry = 0 }: AccountRequestOptions) {
+    this.#params = params;
+    this.#context = context;
+    this.#quickRetries = quick_fail_retry;
+    this.#isWanted = wantedCheck(params);
+  }
+
+  send(): Promise<Response | undefined> {
+    const { failureCategory, response } = this.#params;
+    const params: RequestParams<string> = {
+      ...this.#params,
+      // An empty answer counts as none, so it has to arrive as text.
+      json: false,
+      cross: true,
+      bookmarkCallbacksGuarded: true,
+      success: (text) => this.#succeed(text),
+      failure: (answer, status, error) => this.#fail(answer, status, error),
+      response: (_text, sent, status) => {
+        if (!this.#isDenied) return response?.call(this.#context, this.#answer, sent, status);
+        return undefined;
+      },
+    };
+    if (failureCategory === SAVE) {
+      params.preRequestChecksGuard = true;
+      params.preRequest = (sent) => this.#beforeSave(sent);
+    }
+    return request.call(this.#context, params);
+  }
+
+  #isCurrent(): boolean {
+    return this.#params.accountSave?.isCurrent() ?? true;
+  }
+
+  /** Saves wait for the sync engine, and arrive even if their screen is left meanwhile. */
+  async #beforeSave(sent: RequestParams): Promise<unknown> {
+    const { accountSave: guard, preRequest } = this.#params;
+    const check = () => {
+      guard?.requireAllowed();
+      if (!guard && this.#leaves !== accountLeaves) throw canceledRequestError("Bookmark account was closed.");
+    };
+    check();
+    await (guard ? guard.beforeSend() : this.#engine?.beforeSave?.());
+    check();
+    const result = await preRequest?.call(this.#context, sent);
+    check();
+    return result;
+  }
+
+  async #succeed(text: string): Promise<unknown> {
+    const { accountSave: guard, json, post, success } = this.#params;
+    if (!this.#isCurrent()) return undefined;
+    if (!text) return this.#retrySoon() ?? this.#callFailure(text, 200, new Error("Empty response after retries."));
+
+    let answer: unknown = text;
+    if (json !== false) {
+      try {
+        answer = JSON.parse(text);
+      } catch (error) {
+        this.#notify(NOT_READABLE);
+        await this.#callFailure(text, 200, error);
+        throw error;
+      }
+    }
+    const demand = this.#clientUpdateDemand(answer);
+    if (demand) return stopForClientUpdate(demand, guard?.hash);
+    if (isRefreshRequired(answer)) return reloadForRefresh();
+
+    const services = requestServices();
+    const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
+    if (capacityFailure) void services.reportClientError(capacityFailure);
+    if (this.#deny(answer)) return undefined;
+    if (this.#params.failureCategory === SAVE && isRefused(answer) && !services.answerHasFlag?.(answer)) {
+      this.#notify(NOT_SAVED);
+    }
+    this.#answer = answer;
+    return success?.call(this.#context, answer, guard);
+  }
+
+  #fail(answer: unknown, status: number, error: unknown): unknown {
+    const demand = this.#clientUpdateDemand(answer);
+    if (demand) return stopForClientUpdate(demand, this.#params.accountSave?.hash);
+    if (status >= 500 && status < 600) {
+      const retry = error ? undefined : this.#retrySoon();
+      if (retry) return retry;
+    } else if (status > 0 && !requestServices().answerHasFlag?.(answer)) {
+      this.#notify(NOT_LOADED);
+    }
+    return this.#callFailure(answer, status, error);
+  }
+
+  #callFailure(answer: unknown, status: number, error?: unknown): unknown {
+    return this.#isCurrent() ? this.#params.failure?.call(this.#context, answer, status, error) : undefined;
+  }
+
+  /** Asks for the same request again after a stumble of the server, or tells that the retries are used up. */
+  #retrySoon(): RetryMarker | undefined {
+    if (!this.#isWanted()) return undefined;
+    if (this.#quickRetries < QUICK_RETRIES) {
+      this.#quickRetries++;
+      return makeRetryMarker(QUICK_RETRY_WAIT, this.#isWanted);
+    }
+    this.#notify(NOT_LOADED);
+    reportFailure("The server didn't answer:", new Error(requestServices().lang(NOT_LOADED)));
+    return undefined;
+  }
+
+  #notify(text: string): void {
+    if (!this.#isCurrent()) return;
+    const { lang, hard_message } = requestServices();
+    const category = this.#params.failureCategory;
+    hard_message(lang(category === SAVE ? NOT_SAVED : text), { priority: "P0", category });
+  }
+
+  #clientUpdateDemand(answer: unknown) {
+    const { accountSave: guard, url } = this.#params;
+    return isAccountAddress(url) && guard && this.#isCurrent() ? parseClientUpdateRequired(answer) : null;
+  }
+
+  /** Leaves for another page when the account isn't signed in on this device any more. */
+  #deny(answer: unknown): boolean {
+    if (typeof answer !== "object" || !(answer as { redirect_to_login?: unknown } | null)?.redirect_to_login)
+      return false;
+    this.#isDenied = true;
+    const hash = this.#params.accountSave?.hash ?? "";
+    forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
+    return true;
+  }
+}
+
+/** Whether an answer says that the request has changed nothing. */
+export function isRefused(answer: unknown): boolean {
+  if (typeof answer !== "object" || answer === null) return false;
+  const { error, failure, success } = answer as { error?: unknown; failure?: unknown; success?: unknown };
+  return success === false || success === "false" || Boolean(error || failure);
+}

@@ -1,0 +1,138 @@
+/**
+ * Sends a file of the user's to the server: lets them pick it, has it prepared by whoever uploads, scales pictures down
+ * and posts it as a multipart form through `request`.
+ */
+
+import { ICON_TYPES } from "../../../shared/protocol/procedures.ts";
+import { type QChain, q } from "../../core/q/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { request } from "./request.ts";
+import type { PostFields, RequestParams } from "./request-params.ts";
+import { reportFailure, requestServices } from "./request-services.ts";
+
+type Awaitable<Value> = Value | Promise<Value>;
+
+export interface UploadParams<Answer = unknown> extends RequestParams<Answer> {
+  /** The types that the picker offers, as in an `accept` attribute. */
+  accept?: string;
+  /** Sent without asking the user for one. */
+  file?: File;
+  /** Takes the place of the scaling. Nothing as its result ends the upload. */
+  prepareFile?(file: File): Awaitable<Blob | null | undefined>;
+  /** The last change, such as sealing. Null ends the upload. */
+  postProcessFile?(body: Blob): Awaitable<Blob | null>;
+  /** Asked just before sending. */
+  canUpload?(): Awaitable<boolean>;
+  /** Told which file it will be, with the chain of the clicked element as `this`. */
+  selected?(this: QChain<EventTarget>, file: File, event?: Event): unknown;
+  /** Scales pictures down until their longer side has this many pixels. */
+  maxSize?: number;
+}
+
+/** What the server calls a file's type where that isn't the second half of its media type. */
+const TYPE_WORDS: Record<string, string> = {
+  ...Object.fromEntries(Object.entries(ICON_TYPES).map(([word, type]) => [type, word])),
+  "image/vnd.microsoft.icon": "ico",
+  "image/vnd.wap.wbmp": "wbmp",
+  "image/x-xbitmap": "xbm",
+};
+
+let closePicker: (() => void) | undefined;
+
+/** Uploads the given file, or the one that the user picks. The callbacks tell how it ends. */
+export function fileUpload(this: unknown, given: UploadParams, event?: Event): void {
+  const options = { ...given, post: { ...given.post } };
+  // Until everything is ready, leaving the screen ends the upload.
+  requestServices().prepareBookmarkRequest?.(options, { prepared: false });
+  upload(options, this, event)
+    .catch((error) => {
+      if (codeOf(error) !== REQUEST_CANCELED) reportFailure("The upload failed:", error);
+    })
+    .finally(() => options.accountSave?.finish());
+}
+
+async function upload(options: UploadParams, context: unknown, event?: Event): Promise<void> {
+  const { accept, accountSave: guard, maxSize } = options;
+  const file = options.file ?? (await pickFile(accept));
+  if (!file) return;
+  guard?.requireCurrent();
+  let body = await (options.prepareFile ? options.prepareFile(file) : scalePicture(file, maxSize));
+  guard?.requireCurrent();
+  if (!body) return;
+  const { type } = body;
+  if (options.postProcessFile) {
+    body = await options.postProcessFile(body);
+    guard?.requireCurrent();
+    if (!body) return;
+  }
+
+  const formData = new FormData();
+  formData.append("file", body);
+  formData.append("file_type", TYPE_WORDS[type] ?? type.split("/")[1] ?? "");
+  options.selected?.call(q(event?.target), file, event);
+  appendFields(formData, options.post);
+  if (options.canUpload && !(await options.canUpload())) return;
+  guard?.markPrepared();
+  // The options as they are now: `prepareFile` may have put callbacks of its own there.
+  await request.call(context, { cross: true, ...options, post: undefined, formData });
+}
+
+/** Uploads a file that the user picks, just as it is. */
+export async function uploadFileByForm(this: unknown, { post, selected, ...options }: UploadParams): Promise<void> {
+  const file = await pickFile(options.accept);
+  if (!file) return;
+  const formData = new FormData();
+  formData.append("file", file);
+  selected?.call(q(undefined), file);
+  appendFields(formData, post);
+  await request.call(this, { cross: true, ...options, formData });
+}
+
+function appendFields(formData: FormData, post: PostFields = {}): void {
+  for (const [name, field] of Object.entries(post)) {
+    const value = typeof field === "function" ? field() : field;
+    if (value !== null && value !== undefined) formData.append(name, String(value));
+  }
+}
+
+/** Opens the system's file dialog. Nothing when the user closes it, or another upload opens it again. */
+function pickFile(accept = ""): Promise<File | undefined> {
+  closePicker?.();
+  const input = document.createElement("input");
+  input.type = "file";
+  input.accept = accept;
+  input.hidden = true;
+  document.body.append(input);
+  return new Promise((resolve) => {
+    closePicker = () => {
+      closePicker = undefined;
+      input.remove();
+      resolve(input.files?.[0]);
+    };
+    input.addEventListener("change", closePicker, { once: true });
+    input.addEventListener("cancel", closePicker, { once: true });
+    input.click();
+  });
+}
+
+/** The picture with its longer side within the limit, in its own format where the page can write that. Rejects what is none. */
+export async function scalePicture(file: File, limit = 0): Promise<Blob> {
+  if (!limit || !file.type.startsWith("image/")) return file;
+  const picture = new Image();
+  picture.src = URL.createObjectURL(file);
+  try {
+    await picture.decode();
+    const { naturalHeight, naturalWidth } = picture;
+    const longer = Math.max(naturalWidth, naturalHeight);
+    const sizeOf = (side: number) => (longer > limit ? Math.max(1, Math.trunc((side * limit) / longer)) : side);
+    const canvas = document.createElement("canvas");
+    canvas.width = sizeOf(naturalWidth);
+    canvas.height = sizeOf(naturalHeight);
+    canvas.getContext("2d")?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    const scaled = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, file.type));
+    if (!scaled) throw new Error("The picture could not be scaled.");
+    return scaled;
+  } finally {
+    URL.revokeObjectURL(picture.src);
+  }
+}

@@ -1,0 +1,102 @@
+/**
+ * `guardedFetch`, for modules that need the response itself: pictures, streams, deadlines of their own. It sends what
+ * `request` sends, without its queues, repeats and callbacks, and ends with the account and the screen that called it.
+ */
+
+import { isServerAddress } from "../../core/endpoint.ts";
+import { canceledRequestError } from "../../core/request-errors.ts";
+import { attachAccountSaveGuard } from "./attach-guard.ts";
+import { bodyOf, protocolHeaders, takeRenewedSession } from "./request.ts";
+import type { AccountSaveGuard } from "./request-guard.ts";
+import type { PostFields, RequestParams } from "./request-params.ts";
+import {
+  isRefreshRequired,
+  parseClientUpdateRequired,
+  reloadForRefresh,
+  stopForClientUpdate,
+} from "./server-demands.ts";
+
+export interface GuardedFetchOptions extends Omit<RequestInit, "body"> {
+  /** Form fields as a record or URL-encoded, or a multipart form. */
+  body?: PostFields | URLSearchParams | string | FormData;
+}
+
+const BODY_READERS: ReadonlySet<unknown> = new Set(["arrayBuffer", "blob", "bytes", "formData", "json", "text"]);
+
+/**
+ * Fetches an address of the account server. Rejects with the canceled-request error when the account or the screen
+ * changes, also while the body is being read.
+ */
+export async function guardedFetch(
+  address: string,
+  { body, headers, signal, ...options }: GuardedFetchOptions = {},
+): Promise<Response> {
+  const params: RequestParams = { url: address, signal: signal ?? undefined };
+  if (body instanceof FormData) params.formData = body;
+  else if (body !== undefined) params.post = fieldsOf(body);
+  attachAccountSaveGuard(params);
+  const { accountSave: guard, url = address } = params;
+  try {
+    guard?.requireAllowed();
+    await guard?.beforeSend();
+    const sent = bodyOf(params);
+    const allHeaders = new Headers(isServerAddress(url) ? await protocolHeaders(url, params) : {});
+    for (const [name, value] of new Headers(headers)) allHeaders.set(name, value);
+    const response = await fetch(url, {
+      method: sent === undefined ? "GET" : "POST",
+      ...options,
+      headers: allHeaders,
+      body: sent,
+      signal: params.signal,
+    });
+    takeRenewedSession(response, url);
+    guard?.requireCurrent();
+    if (guard && response.status === 409) {
+      const demand = parseClientUpdateRequired(await guard.waitView(response.clone().text()));
+      if (demand) stopForClientUpdate(demand, guard.hash);
+      guard.requireCurrent();
+    }
+    if (!response.ok) guard?.finish();
+    return guard ? guardBody(response, guard) : response;
+  } catch (error) {
+    guard?.finish();
+    throw errorOf(error, guard);
+  }
+}
+
+function fieldsOf(body: PostFields | URLSearchParams | string): PostFields {
+  if (typeof body === "string" || body instanceof URLSearchParams) return Object.fromEntries(new URLSearchParams(body));
+  return { ...body };
+}
+
+function errorOf(error: unknown, guard: AccountSaveGuard | undefined): unknown {
+  return guard && !guard.isCurrent() ? canceledRequestError() : error;
+}
+
+/** The response, whose body is handed out only while the account and the screen are the same. */
+function guardBody(response: Response, guard: AccountSaveGuard): Response {
+  return new Proxy(response, {
+    get(_target, name) {
+      // With the response as receiver: its members refuse to work on a proxy.
+      const member: unknown = Reflect.get(response, name, response);
+      if (typeof member !== "function") return member;
+      const call = member.bind(response);
+      return BODY_READERS.has(name) ? () => readBody(call, guard) : call;
+    },
+  });
+}
+
+async function readBody(read: () => Promise<unknown>, guard: AccountSaveGuard): Promise<unknown> {
+  try {
+    const value = await guard.waitView(read());
+    if (isRefreshRequired(value)) {
+      reloadForRefresh();
+      guard.requireCurrent();
+    }
+    return value;
+  } catch (error) {
+    throw errorOf(error, guard);
+  } finally {
+    guard.finish();
+  }
+}

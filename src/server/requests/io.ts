@@ -1,0 +1,49 @@
+/** `io`, by which a field saves itself when somebody has changed it and leaves it. */
+
+import { plugin, q } from "../../core/q/index.ts";
+import { isRefused } from "./account-request.ts";
+import type { PostFields } from "./request-params.ts";
+import { arequest } from "./request-runner.ts";
+
+export interface FieldPostOptions {
+  /** The address to post to. */
+  post: string;
+  /** Refuse the empty text: the last one comes back. */
+  required?: boolean;
+  /** Posted with every value, which is the field `value`. */
+  out?: PostFields;
+}
+
+declare module "../../core/q/index.ts" {
+  interface QChain<Entry> {
+    /** Posts the value of each field when it was changed. People are told when that fails; leaving it tries again. */
+    io(options: FieldPostOptions): this;
+  }
+}
+
+plugin("io", function ({ out, post: url, required }) {
+  this.each((_index, element) => {
+    const field = element as HTMLInputElement;
+    let saved = field.value;
+    q(field).bind("change.io blur.io", () => {
+      const { value } = field;
+      if (required && !value.trim()) field.value = saved;
+      else if (value !== saved) {
+        const previous = saved;
+        saved = value;
+        const restore = () => {
+          if (saved === value) saved = previous;
+        };
+        void arequest({
+          url,
+          sync: "user",
+          post: { ...out, value },
+          failureCategory: "bookmark-save",
+          success: (answer) => isRefused(answer) && restore(),
+          failure: restore,
+        });
+      }
+    });
+  });
+  return this;
+});

@@ -1,0 +1,22 @@
+/** For tests of pages: the services that requests need, as functions whose calls can be looked at. */
+import { vi } from "vitest";
+import { serverAddress } from "../../core/endpoint.ts";
+import { installRequestServices } from "./request-services.ts";
+
+export const services = {
+  absoluteUrlForPath: () => `${serverAddress}/accounts`,
+  lang: (marker: string) => marker.replace(/^\[\[(.*) =\w+\]\]$/, "$1"),
+  hard_message: vi.fn(),
+  showHardMessage: vi.fn(),
+  markErrorHandled: vi.fn(),
+  reportClientError: vi.fn(async () => true),
+  prepareBookmarkRequest: vi.fn(),
+};
+
+/** Starts a test with fresh services, a version and a quiet console. */
+export function installTestServices(): void {
+  vi.clearAllMocks();
+  vi.stubGlobal("__APP_VERSION__", "0.0.0-test");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  installRequestServices(services);
+}

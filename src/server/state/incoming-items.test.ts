@@ -1,0 +1,60 @@
+import { beforeEach, expect, it } from "vitest";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { AppState } from "./app-state.ts";
+import { incomingItems } from "./incoming-items.ts";
+
+const { decorateWebFeedSource, decryptStack, decryptStacks, decryptValueForStack, hydrateIncomingStack } =
+  incomingItems;
+
+function item(fields: Record<string, unknown>): StackRecord {
+  return { stack_id: 1, parent_id: 0, is_url: LINK, ...fields } as unknown as StackRecord;
+}
+
+beforeEach(() => {
+  AppState.bookmarks = { webFeedBase: "https://app.example.org/", ete_index: 0 };
+});
+
+it("turns the numbers of an item into numbers", async () => {
+  AppState.bookmarks.ete_index = 3;
+  const sent = { stack_id: "7", order_id: "12", is_url: "1", web_data_id: "abc", parent_id: "", value: "5" };
+  expect(incomingItems.normalizeIncomingStack(sent)).toEqual({
+    stack_id: 7,
+    order_id: 12,
+    is_url: 1,
+    web_data_id: "abc",
+    parent_id: "",
+    value: "5",
+    ete_index: 3,
+  });
+  expect(incomingItems.normalizeIncomingStack("none")).toBe("none");
+});
+
+it("opens what isn't sealed and leaves alone what is", async () => {
+  const plain = item({ stack_id: 1, ete_index: "0", nickname: "plain" });
+  const sealed = item({ stack_id: 2, ete_index: 3, nickname: "T:xyz" });
+  expect([await decryptStack(plain), await decryptStack(sealed)]).toEqual([true, false]);
+  expect([plain.decrypted, sealed.decrypted, sealed.nickname]).toEqual([true, undefined, "T:xyz"]);
+  expect(await decryptStacks(makeStackMap([sealed, item({ stack_id: 3 })]))).toBe(false);
+  expect(await decryptStacks(makeStackMap([item({ stack_id: 3 })]))).toBe(true);
+  expect([await decryptValueForStack("x", plain), await decryptValueForStack("x", sealed)]).toEqual(["x", null]);
+  expect(await decryptValueForStack("", sealed)).toBe("");
+});
+
+it("recognises links to public collections", async () => {
+  const cases: [address: unknown, slug: string][] = [
+    ["/W/My_Feed-1?x", "myfeed-1"],
+    ["w/abc", "abc"],
+    ["HTTPS://app.example.org/w/Recipes#top", "recipes"],
+    ["https://app.example.org.evil.example/w/abc", ""],
+    ["https://elsewhere.example/w/abc", ""],
+    ["https://app.example.org/x/w/abc", ""],
+    ["https://app.example.org/", ""],
+    [7, ""],
+  ];
+  for (const [address, slug] of cases) expect(incomingItems.resolveWebFeedSource(address), String(address)).toBe(slug);
+
+  const link = await hydrateIncomingStack(item({ value: "/w/abc", objWebFeed: { path: "kept" } }));
+  expect(link).toMatchObject({ webfeed_source: "abc", objWebFeed: { path: "kept", thumbnail: "/" } });
+  expect(decorateWebFeedSource(item({ is_url: FOLDER, value: "/w/abc" }))).not.toHaveProperty("objWebFeed");
+});

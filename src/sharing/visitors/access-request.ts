@@ -1,0 +1,52 @@
+/** Asks the owner of a public collection for a right, on behalf of its visitor. Who isn't signed in is led there first. */
+
+import { isYes } from "../../../shared/protocol/procedures.ts";
+import { showHardMessage } from "../../core/notices.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { forward } from "../../core/router.ts";
+import { syncStorageArea } from "../../core/storage-areas.ts";
+import { lang } from "../../core/translations.ts";
+import { ACCESS_REQUEST_HASH } from "../../server/return-address/index.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";
+
+type AskedRole = "read" | "write";
+
+/** Sends the request and tells what came of it. `needsLogin`: it is known already that nobody is signed in. */
+export async function requestAccess(role: AskedRole, needsLogin = false): Promise<void> {
+  const apiUrl = AppState.bookmarks.url!();
+  if (needsLogin) return askAfterLogin(apiUrl, role);
+  try {
+    const answer = await sendPublicAccessRequest({ apiUrl, role });
+    if (AppState.bookmarks.unloading) return undefined;
+    if (isYes(answer.login_required) || isYes(answer.account_required)) return askAfterLogin(apiUrl, role);
+    showHardMessage(
+      lang(
+        isYes(answer.already_has_access)
+          ? "[[You already have this access. =d7u0da1]]"
+          : isYes(answer.requests_closed)
+            ? "[[Access requests are disabled for this Collection. =dtv4els]]"
+            : isYes(answer.success)
+              ? "[[The owner has your request. You can come back here once it is approved. =pbrsnt]]"
+              : "[[Your request could not be sent. Please try again. =pbrfail]]",
+      ),
+    );
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return undefined;
+    showHardMessage(lang("[[Your request could not be sent. Please try again. =pbrfail]]"));
+  }
+  return undefined;
+}
+
+/** The accounts page sends it for the account that is chosen there, and leads back. */
+async function askAfterLogin(apiUrl: string, role: AskedRole): Promise<void> {
+  const { hash, pathname, search } = location;
+  try {
+    await savePublicAccessRequest({ apiUrl, returnUrl: pathname + search + hash, role });
+  } catch (error) {
+    syncStorageArea.handleError(error);
+    showHardMessage(lang("[[Your request could not be kept on this device. Please try again. =pbrkep]]"));
+    return;
+  }
+  if (!AppState.bookmarks.unloading) forward(`/accounts${ACCESS_REQUEST_HASH}`);
+}

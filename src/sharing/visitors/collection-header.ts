@@ -1,0 +1,72 @@
+/** The head of a public collection's first list: its logo, its title and what it is about. Administrators change them here. */
+import "../../core/page-plugins/index.ts";
+import { isYes } from "../../../shared/protocol/procedures.ts";
+import { q } from "../../core/q/index.ts";
+import { lang, translateHtml } from "../../core/translations.ts";
+import { setPageFaviconFromOwner } from "../../lists/index.ts";
+import { bindAvatarUpload, loadAvatarPreview } from "../../lists/look/index.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { requestAccess } from "./access-request.ts";
+
+const MARKUP = `
+  <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose a logo =pblogo]]" aria-label="[[Choose a logo =pblogo]]">
+    <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M4 11a9 9 0 0 1 9 9M4 4a16 16 0 0 1 16 16" /><circle cx="5" cy="19" r="1" /></svg>
+  </button>
+  <div class="accountInfo">
+    <input type="text" class="accountUsername textInputBox captureFocus" placeholder="[[Title =bd02dd]]" aria-label="[[Title =bd02dd]]" autocomplete="off" maxlength="200">
+    <textarea class="collectionDescription textInputBox captureFocus" rows="1" placeholder="[[Description =pbdesc]]" aria-label="[[Description =pbdesc]]" maxlength="2000"></textarea>
+  </div>`;
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Makes the box of the collection that has loaded. */
+export function makeCollectionHeader(): HTMLElement {
+  const box = document.createElement("div");
+  box.id = "accountBox";
+  box.className = "collectionHeader";
+  box.innerHTML = translateHtml(MARKUP);
+  const logo = box.querySelector<HTMLButtonElement>(".avatar")!;
+  const title = box.querySelector<HTMLInputElement>(".accountUsername")!;
+  const description = box.querySelector<HTMLTextAreaElement>(".collectionDescription")!;
+  title.value = state.name;
+  description.value = state.web_feed_description ?? "";
+  loadAvatarPreview(logo, state.icon);
+
+  if (isYes(state.web_feed_admin)) {
+    bindAvatarUpload(logo, "web_feed_image", (icon) => {
+      Object.assign(state, { icon, icon_custom: true });
+      setPageFaviconFromOwner(state);
+    });
+    const { web_feed_id } = state;
+    const save = (proc: string) => ({ post: state.url(), required: true, out: { proc, web_feed_id } });
+    q(title).io(save("web_feed_title"));
+    q(description).io(save("web_feed_description"));
+    return box;
+  }
+  logo.disabled = true;
+  for (const field of [title, description]) {
+    field.readOnly = true;
+    // Nobody needs the keyboard to come by.
+    field.tabIndex = -1;
+    field.classList.add("disabled");
+  }
+  description.hidden = !description.value;
+  if (!isYes(state.web_feed_can_write) && isYes(state.request_write)) {
+    box.querySelector(".accountInfo")!.append(makeRequestButton());
+  }
+  return box;
+}
+
+function makeRequestButton(): HTMLElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "requestAccess captureFocus";
+  button.textContent = lang("[[Ask to contribute =pbaskw]]");
+  button.addEventListener("click", async () => {
+    button.disabled = true;
+    await requestAccess("write", !state.user);
+    button.disabled = false;
+  });
+  return button;
+}

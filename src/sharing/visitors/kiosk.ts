@@ -1,0 +1,183 @@
+/**
+ * Kiosk mode: a public collection on a screen that anybody may touch. It hides what isn't for them, dims itself and invites
+ * people while nobody is there, and goes back to its beginning. A shortcut, and a password if there is one, end it.
+ */
+import "../../core/page-plugins/index.ts";
+import { type Answer, isYes } from "../../../shared/protocol/procedures.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/translations.ts";
+import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
+import { arequest } from "../../server/requests/request-runner.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { brandingLogo } from "./branding.ts";
+import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
+import { readIntSetting } from "./setting-values.ts";
+
+const ACTIVE = "kiosk-activated";
+const DIMMED = "kiosk-dimmed";
+const ATTRACTING = "kiosk-attract";
+
+/** In seconds and percent. */
+const STANDARD = { dimAfter: 60, attractAfter: 300, dimLevel: 50 };
+const MOST_DIM = 95;
+
+const ACTIVITY = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart"];
+
+const state = AppState.bookmarks as BookmarksState;
+const timers = new Set<ReturnType<typeof setTimeout>>();
+
+function isActive(): boolean {
+  return document.body.classList.contains(ACTIVE);
+}
+
+/** Applies the kiosk settings as they are now. */
+export function applyKioskSettings(): void {
+  const { branding, kiosk } = state.settings;
+  const isEnabled = isOn(kiosk["enabled"]);
+  const wordmark = String(branding["wordmark"] || state.name);
+  const message = String(kiosk["attractMessage"] ?? "");
+  const classes = {
+    "kiosk-enabled": isEnabled,
+    "kiosk-white-label": isOn(kiosk["whiteLabel"]),
+    "kiosk-no-search": isEnabled && isOn(kiosk["lockSearch"]),
+    "kiosk-action-labels": isEnabled && isOn(kiosk["actionLabels"]),
+    "kiosk-no-editing": isOn(kiosk["disableEditing"]),
+  };
+  for (const [name, isSet] of Object.entries(classes)) document.body.classList.toggle(name, isSet);
+  const dimLevel = readIntSetting(kiosk["dimLevel"], STANDARD.dimLevel, 0, MOST_DIM);
+  document.documentElement.style.setProperty("--kiosk-dim", String(dimLevel / 100));
+
+  const attract = document.querySelector("#publicKioskAttract")!;
+  const logo = attract.querySelector("img")!;
+  logo.src = brandingLogo();
+  logo.hidden = !brandingLogo();
+  attract.querySelector("#publicKioskAttractWordmark")!.textContent = wordmark;
+  attract.querySelector("#publicKioskAttractMessage")!.textContent = message;
+
+  updateNewItemInputs();
+  if (!isEnabled) endKiosk();
+  else if (isActive()) startKioskTimers();
+}
+
+/** Locks the page, if the settings allow it. */
+export function activateKiosk(): void {
+  if (!isOn(state.settings.kiosk["enabled"])) return;
+  document.body.classList.add(ACTIVE);
+  resetPublicCollectionView();
+  applyKioskSettings();
+}
+
+function endKiosk(): void {
+  clearKioskTimers();
+  document.body.classList.remove(ACTIVE, DIMMED, ATTRACTING);
+}
+
+export function clearKioskTimers(): void {
+  for (const timer of timers) clearTimeout(timer);
+  timers.clear();
+}
+
+/** Counts from now on for how long nobody does anything. */
+export function startKioskTimers(): void {
+  clearKioskTimers();
+  if (!isActive()) return;
+  const { attractAfter, attractEnabled, dimAfter, dimEnabled, idleReset } = state.settings.kiosk;
+  const after = (seconds: number, action: () => void) => {
+    if (seconds > 0) timers.add(setTimeout(action, seconds * 1000));
+  };
+  const show = (name: string) => () => document.body.classList.add(name);
+  if (isOn(dimEnabled)) after(readIntSetting(dimAfter, STANDARD.dimAfter), show(DIMMED));
+  if (isOn(attractEnabled)) after(readIntSetting(attractAfter, STANDARD.attractAfter), show(ATTRACTING));
+  after(readIntSetting(idleReset, 0), () => {
+    resetPublicCollectionView();
+    startKioskTimers();
+  });
+}
+
+/** Somebody is there. */
+export function wakeKiosk(event?: Event): void {
+  // The browser repeats the pointer's place when something appears below it.
+  const isStill = event instanceof PointerEvent && event.type === "pointermove" && !event.movementX && !event.movementY;
+  if (!isActive() || isStill) return;
+  document.body.classList.remove(DIMMED, ATTRACTING);
+  startKioskTimers();
+}
+
+/** Follows what people do until the page is left. */
+export function bindKiosk(visit: AbortSignal): void {
+  for (const type of ACTIVITY) {
+    document.addEventListener(type, wakeKiosk, { capture: true, passive: true, signal: visit });
+  }
+  visit.addEventListener("abort", clearKioskTimers);
+
+  const keys = new HeldKeys();
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      keys.press(event);
+      if (!isActive() || event.repeat || !keys.match(String(state.settings.kiosk["shortcut"] || UNLOCK_SHORTCUT)))
+        return;
+      event.preventDefault();
+      unlock();
+    },
+    { signal: visit },
+  );
+  window.addEventListener("keyup", (event) => keys.release(event), { signal: visit });
+  window.addEventListener("blur", () => keys.forget(), { signal: visit });
+}
+
+function unlock(): void {
+  if (!isYes(state.settings.kiosk["passwordSet"])) {
+    endKiosk();
+    openPublicSettings();
+    return;
+  }
+  if (document.querySelector(".promptWindowBackDrop")) return;
+  const title = lang("[[Unlock =kiounl]]");
+  q("body").prompt(lang("[[Enter the unlock password. =kio022]]"), {
+    title,
+    type: "password",
+    buttons: [
+      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+      [
+        title,
+        async (dialog) => {
+          const answer = await checkPassword(String(dialog.val));
+          if (isYes(answer?.success)) {
+            dialog.close();
+            endKiosk();
+            openPublicSettings();
+          } else {
+            const text = answer
+              ? "[[This is not the right password. =mgpwrg]]"
+              : "[[The password could not be checked. Please try again. =mgpwfl]]";
+            dialog.textInput?.info(lang(text));
+          }
+        },
+        "submit",
+      ],
+    ],
+  });
+}
+
+/** The server's word on a password, or nothing when there was none. */
+function checkPassword(password: string): Promise<Answer | undefined> {
+  return new Promise((resolve) => {
+    void arequest<Answer>({
+      url: state.url(),
+      sync: "webFeedKioskUnlock",
+      post: { proc: "web_feed_kiosk_unlock", password },
+      settleOnMaintenance: true,
+      success: resolve,
+      failure: () => resolve(undefined),
+    });
+  });
+}
+
+/** Whoever administers the collection has unlocked it to change something. */
+export function openPublicSettings(): void {
+  if (!isYes(state.web_feed_admin)) return;
+  // Counts as a press of a key, as the shortcut was.
+  setTimeout(() => document.querySelector<HTMLElement>("#settings:not([hidden])")?.click());
+}

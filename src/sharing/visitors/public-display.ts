@@ -1,0 +1,52 @@
+/** Gives a public collection the look that its owner has chosen. What visitors prefer on their device goes before it. */
+
+import { isYes } from "../../../shared/protocol/procedures.ts";
+import { applyMotionPreference } from "../../core/display-preferences.ts";
+import {
+  applyBackgroundBlur,
+  clearBackgroundImage,
+  setBackgroundImage,
+  setListBrightness,
+  setPictureBrightness,
+  showBrightness,
+  showListColors,
+  storedBackgroundImage,
+} from "../../lists/look/index.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { readIntSetting, readPercentOr100 } from "./setting-values.ts";
+
+const MOST_BRIGHT = 200;
+const MOST_BLUR = 49;
+const CORNERS = { standard: 4, most: 30 };
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** Applies the display settings as they are now. Doing it again changes nothing. */
+export function applyPublicDisplaySettings(): void {
+  const { display } = state.settings;
+  const isHidden = (key: string) => String(display[key] ?? 1) === "0";
+  const { classList } = document.body;
+  classList.toggle("public-hide-account-box", isHidden("showAccountBox"));
+  classList.toggle("public-hide-account-headline", isHidden("showAccountHeadline"));
+  classList.toggle("backgroundMotion", Number(display["backgroundMotion"]) === 1);
+
+  const ownBrightness = isYes(state.web_feed_admin) ? null : state.viewer_brightness_preference;
+  showBrightness(ownBrightness ?? display["brightness"]);
+  applyMotionPreference(state.viewer_motion_preference);
+  const radius = readIntSetting(display["cornerRadius"], CORNERS.standard, 0, CORNERS.most);
+  document.documentElement.style.setProperty("--sheet-radius", `${radius}px`);
+
+  showListColors(display, readPercentOr100(display["stackBackgroundOpacity"], 100));
+  setListBrightness(readPercentOr100(display["stackBrightness"], MOST_BRIGHT));
+  setPictureBrightness(readPercentOr100(display["backgroundBrightness"], MOST_BRIGHT));
+  applyBackgroundBlur(readIntSetting(display["backgroundBlur"], 0, 0, MOST_BLUR));
+  const image = storedBackgroundImage();
+  if (image) setBackgroundImage(image);
+  else clearBackgroundImage();
+}
+
+/** Takes off the page what only public collections have. */
+export function releasePublicDisplay(): void {
+  for (const name of ["--sheet-radius", "--kiosk-dim"]) document.documentElement.style.removeProperty(name);
+}

@@ -1,0 +1,174 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../core/base.css";
+import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import { forward } from "../../core/router.ts";
+import { neighbours as listNeighbours } from "../../lists/index.ts";
+import { item, openLists } from "../../lists/lists-fixture.ts";
+import markup from "../../pages/index/index.html?raw";
+import { AppState } from "../../server/state/app-state.ts";
+import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { showCollection } from "./index.ts";
+
+vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+
+const state = AppState.bookmarks as BookmarksState;
+const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
+const HOSTILE = `<img src="x" onerror="document.title = 'run'">`;
+
+let visit: AbortController;
+/** What the server answers next, and what it was asked. */
+let answer: Record<string, unknown>;
+const asked: Record<string, string>[] = [];
+
+beforeEach(() => {
+  asked.length = 0;
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, { body } = {}) => {
+    asked.push(Object.fromEntries(new URLSearchParams(String(body))));
+    return Response.json(answer);
+  });
+});
+afterEach(() => {
+  visit.abort();
+  state.setUnloading();
+  document.body.dispatchEvent(new Event("unload"));
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  localStorage.clear();
+});
+
+/** Opens a collection as the page does, with these settings. */
+async function visitCollection(settings: Partial<AccountSettings>, more: Partial<BookmarksState> = {}): Promise<void> {
+  visit = new AbortController();
+  await openLists([item(1, 0, 1)], { layout: "public" });
+  document.body.innerHTML = markup;
+  Object.assign(state, {
+    url: () => `${location.origin}/w/garden`,
+    name: HOSTILE,
+    icon: "",
+    web_feed_description: HOSTILE,
+    web_feed_admin: "false",
+    user: null,
+    settings: { config: {}, ui: {}, ...settings },
+    ...more,
+  });
+  showCollection(visit.signal);
+}
+
+it("shows the texts of a foreign collection to the letter", async () => {
+  const branding = { enabled: 1, wordmark: HOSTILE, links: `${HOSTILE}, https://a.example/?${HOSTILE}` };
+  await visitCollection({ branding, kiosk: { attractMessage: HOSTILE } });
+  const head = listNeighbours.makeAccountBox();
+  document.body.append(head);
+  expect(head.querySelector<HTMLInputElement>(".accountUsername")).toMatchObject({ value: HOSTILE, readOnly: true });
+  expect(head.querySelector<HTMLTextAreaElement>("textarea")!.value).toBe(HOSTILE);
+  for (const selector of [".brandingWordmark", ".brandingLinks a", "#publicKioskAttractMessage"]) {
+    expect(find(selector).textContent).toBe(HOSTILE);
+  }
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([document.querySelectorAll('[src="x"]').length, document.title]).toEqual([0, `${HOSTILE} – Dovenix`]);
+});
+
+it("lets administrators change its head, and others ask for that right", async () => {
+  await visitCollection({}, { web_feed_admin: "true", web_feed_id: 7 });
+  document.body.append(listNeighbours.makeAccountBox());
+  answer = { success: "true" };
+  const title = find<HTMLInputElement>(".accountUsername");
+  title.value = "Garden";
+  title.dispatchEvent(new Event("change"));
+  await vi.waitFor(() => expect(asked).toEqual([expect.objectContaining({ proc: "web_feed_title", value: "Garden" })]));
+  expect(document.querySelector(".requestAccess")).toBeNull();
+
+  visit.abort();
+  await visitCollection({}, { request_write: "true" });
+  document.body.append(listNeighbours.makeAccountBox());
+  find(".requestAccess").click();
+  await vi.waitFor(() => expect(forward).toHaveBeenCalledWith("/accounts#public-access"));
+  expect(Object.values(localStorage).join()).toContain("/w/garden");
+});
+
+it("keeps the owner's look within limits, and a visitor's own brightness", async () => {
+  localStorage.setItem("dovenix_brightness", "light");
+  const display = {
+    brightness: "dim",
+    cornerRadius: "99",
+    backgroundBlur: 80,
+    backgroundBrightness: 0,
+    stackBrightness: 100,
+  };
+  await visitCollection({ display });
+  const { classList, style } = document.documentElement;
+  expect([classList.contains("light"), classList.contains("dim")]).toEqual([true, false]);
+  expect(style.getPropertyValue("--sheet-radius")).toBe("30px");
+  expect(find("#background").style.filter).toBe("blur(49px)");
+  state.web_feed_admin = "true";
+  state.applyPublicDisplaySettings!();
+  expect([classList.contains("light"), classList.contains("dim")]).toEqual([false, true]);
+  visit.abort();
+  state.setUnloading();
+  expect([classList.contains("dim"), style.cssText]).toEqual([false, expect.not.stringMatching(/radius|dim|surface/)]);
+});
+
+it("shows the QR code of the latest settings alone", async () => {
+  await visitCollection({ branding: { qrEnabled: 1, qrTarget: "custom", qrCustomUrl: "https://old.example" } });
+  state.settings.branding["qrCustomUrl"] = "https://new.example";
+  state.applyPublicBranding!();
+  const code = find<HTMLAnchorElement>("#publicQrCode");
+  expect(code.hidden).toBe(true);
+  await vi.waitFor(() => expect(code.hidden).toBe(false));
+  expect(code.href).toBe("https://new.example/");
+  const { src } = code.querySelector("img")!;
+  state.settings.branding["qrCustomUrl"] = "javascript:alert(1)";
+  state.applyPublicBranding!();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([code.hidden, src.startsWith("data:image/svg+xml")]).toEqual([true, true]);
+});
+
+const KIOSK = { enabled: 1, autoActivate: 1, dimEnabled: 1, dimAfter: "5", attractEnabled: "true", attractAfter: 20 };
+const kioskClasses = () =>
+  ["kiosk-activated", "kiosk-dimmed", "kiosk-attract"].map((name) => document.body.classList.contains(name));
+
+it("dims a kiosk and invites people when nobody is there, and wakes when somebody is", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  await visitCollection({ kiosk: { ...KIOSK, dimLevel: 120 } });
+  document.dispatchEvent(new PointerEvent("pointerdown"));
+  expect(kioskClasses()).toEqual([true, false, false]);
+  expect(document.documentElement.style.getPropertyValue("--kiosk-dim")).toBe("0.95");
+  vi.advanceTimersByTime(5000);
+  expect(kioskClasses()).toEqual([true, true, false]);
+  // The dark layer appears below a pointer that lies still.
+  document.dispatchEvent(new PointerEvent("pointermove"));
+  vi.advanceTimersByTime(15_000);
+  expect(kioskClasses()).toEqual([true, true, true]);
+  find("#publicKioskAttract").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  expect(kioskClasses()).toEqual([true, false, false]);
+  vi.advanceTimersByTime(5000);
+  expect(kioskClasses()).toEqual([true, true, false]);
+  visit.abort();
+  vi.advanceTimersByTime(60_000);
+  expect(kioskClasses()).toEqual([true, true, false]);
+});
+
+it("ends kiosk mode with the shortcut and the right password", async () => {
+  await visitCollection({ kiosk: { ...KIOSK, passwordSet: "true" } });
+  const press = (key: string) =>
+    window.dispatchEvent(new KeyboardEvent("keydown", { key, ctrlKey: true, shiftKey: true, cancelable: true }));
+  press("K");
+  press("K");
+  expect(document.querySelectorAll(".promptWindowBackDrop")).toHaveLength(1);
+  const enter = (password: string) => {
+    find<HTMLInputElement>(".promptWindowText").value = password;
+    find(".promptButtons .submit").click();
+  };
+  answer = { success: "false" };
+  enter("tidewater");
+  await vi.waitFor(() => expect(document.body.textContent).toContain("This is not the right password."));
+  expect(kioskClasses()[0]).toBe(true);
+  answer = { success: "true" };
+  enter("lamplight");
+  await vi.waitFor(() => expect(kioskClasses()[0]).toBe(false));
+  expect(document.querySelector(".promptWindowBackDrop")).toBeNull();
+  expect(asked.map(({ proc, password }) => [proc, password])).toEqual([
+    ["web_feed_kiosk_unlock", "tidewater"],
+    ["web_feed_kiosk_unlock", "lamplight"],
+  ]);
+});
