@@ -2,7 +2,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { basename, extname, join, resolve, sep } from "node:path";
 import { protocol } from "electron";
-import { pagePolicy, withServerAddress } from "../shared/protocol/served-page.ts";
+import { pagePolicy, withServerAddress } from "../shared/protocol/index.ts";
 import { DESKTOP_BUNDLED_APP_SCHEME, runtimeConfig } from "./build-info.ts";
 import { PAGE_FOLDER } from "./folders.ts";
 

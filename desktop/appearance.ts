@@ -1,5 +1,5 @@
 /** How a manager window looks, derived from the settings. Pure: the main process and the bridge script both ask it. */
-import type { DesktopWindowAppearance } from "../shared/desktop/records.ts";
+import type { DesktopWindowAppearance } from "../shared/desktop/index.ts";
 import { normalizeSettings, type SettingsInput } from "./settings-rules.ts";
 
 /** The settings key behind each field of an appearance record. */

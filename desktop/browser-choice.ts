@@ -1,6 +1,6 @@
 /** Lets the user choose the program that opens outside links. */
 import { type BaseWindow, dialog, type OpenDialogOptions } from "electron";
-import type { BrowserChoice } from "../shared/desktop/records.ts";
+import type { BrowserChoice } from "../shared/desktop/index.ts";
 import { withDialog } from "./overlay-blur-close.ts";
 import { IS_MAC, IS_WINDOWS } from "./platform.ts";
 import { loadSettings, saveSettings } from "./settings.ts";

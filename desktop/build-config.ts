@@ -2,7 +2,7 @@
  * The variants of the desktop build, and the runtime configuration that the main process derives from them at
  * start-up. Free of platform objects: the release scripts read it too.
  */
-import { APP_ORIGIN, LOCAL_SERVER_ADDRESS } from "../shared/protocol/addresses.ts";
+import { APP_ORIGIN, LOCAL_SERVER_ADDRESS } from "../shared/protocol/index.ts";
 
 export const BUNDLED_APP_BASE_URL = APP_ORIGIN;
 

@@ -1,6 +1,6 @@
 /** What this build is: constants that hold for the life of the main process, and the record that pages ask for. */
-import type { DesktopBuildInfo } from "../shared/desktop/records.ts";
-import { APP_SCHEME } from "../shared/protocol/addresses.ts";
+import type { DesktopBuildInfo } from "../shared/desktop/index.ts";
+import { APP_SCHEME } from "../shared/protocol/index.ts";
 import { getRuntimeConfig } from "./build-config.ts";
 import { packagedMetadata } from "./packaged-metadata.ts";
 import { PLATFORM } from "./platform.ts";

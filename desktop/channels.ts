@@ -2,7 +2,7 @@
  * The messages between the pages and the main process, by name. The bridge script and the main side both read them.
  * A message is named after the bridge member that sends it or hands it to the page.
  */
-import type { DovenixDesktop } from "../shared/desktop/bridge.ts";
+import type { DovenixDesktop } from "../shared/desktop/index.ts";
 
 /** Bridge members that ask the main process and get its answer; page-requests.ts has the answers. */
 export const REQUESTS = [

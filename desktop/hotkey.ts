@@ -1,6 +1,6 @@
 /** The global shortcut, which shows and hides the overlay wherever the user is. */
 import { app, BrowserWindow, globalShortcut, type WebContents } from "electron";
-import type { HotkeyStatus } from "../shared/desktop/records.ts";
+import type { HotkeyStatus } from "../shared/desktop/index.ts";
 import { isOnboardingNeeded } from "./onboarding-window.ts";
 import { toggleMainWindow } from "./overlay.ts";
 import { IS_MAC } from "./platform.ts";

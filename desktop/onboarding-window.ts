@@ -1,7 +1,7 @@
 /** The window that leads a new user through the first choices, and what its page asks for. */
 import { join } from "node:path";
 import { BrowserWindow } from "electron";
-import type { SettingsAnswer } from "../shared/desktop/records.ts";
+import type { SettingsAnswer } from "../shared/desktop/index.ts";
 import { getAppIconFileName, getDesktopAssetPath } from "./assets.ts";
 import { DESKTOP_FOLDER } from "./folders.ts";
 import { registerHotkey } from "./hotkey.ts";

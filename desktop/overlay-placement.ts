@@ -1,6 +1,6 @@
 /** Where the overlay stands on the screen, and how large it is, for each of the sizes that the user can choose. */
 import { type Rectangle, type Size, screen } from "electron";
-import type { DesktopOverlaySize } from "../shared/desktop/records.ts";
+import type { DesktopOverlaySize } from "../shared/desktop/index.ts";
 import { loadSettings } from "./settings.ts";
 import { isWindowAvailable, state } from "./state.ts";
 

@@ -1,7 +1,6 @@
 /** Answers what pages ask through the bridge, after making sure that it is one of our own pages that asks. */
 import { ipcMain, type WebContents } from "electron";
-import type { DovenixDesktop } from "../shared/desktop/bridge.ts";
-import type { SettingsAnswer } from "../shared/desktop/records.ts";
+import type { DovenixDesktop, SettingsAnswer } from "../shared/desktop/index.ts";
 import { chooseBrowser } from "./browser-choice.ts";
 import { getDesktopBuildInfo } from "./build-info.ts";
 import { channelOf, REQUESTS, type RequestName } from "./channels.ts";

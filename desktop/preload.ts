@@ -4,9 +4,15 @@
  * but "electron".
  */
 import { contextBridge } from "electron";
-import type { DesktopCoreBridge, DovenixDesktop, Unsubscribe } from "../shared/desktop/bridge.ts";
-import type { DesktopSettings, DesktopWindowAppearance, DesktopWindowKind } from "../shared/desktop/records.ts";
-import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/language-record.ts";
+import type {
+  DesktopCoreBridge,
+  DesktopSettings,
+  DesktopWindowAppearance,
+  DesktopWindowKind,
+  DovenixDesktop,
+  Unsubscribe,
+} from "../shared/desktop/index.ts";
+import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { createMediaMembers } from "./bridge/media-members.ts";
 import { listen, notice, request, stateSubscription, subscription } from "./bridge/messages.ts";

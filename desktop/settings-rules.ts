@@ -3,14 +3,15 @@
  * Pure, because the bridge script shares them with the main process.
  */
 
-import { isOn, wholeNumber } from "../shared/desktop/loose-values.ts";
 import {
   APPEARANCE_MODES,
   type DesktopSettings,
+  isOn,
   OVERLAY_SIZES,
   VIBRANCY_MATERIALS,
-} from "../shared/desktop/records.ts";
-import { type LanguageRecord, normalizeLanguageCode } from "../shared/language/language-record.ts";
+  wholeNumber,
+} from "../shared/desktop/index.ts";
+import { type LanguageRecord, normalizeLanguageCode } from "../shared/language/index.ts";
 
 /** The order of the keys is their order in the file. */
 export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {

@@ -5,8 +5,8 @@
 import { existsSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "electron";
-import type { DesktopSettings } from "../shared/desktop/records.ts";
-import type { LanguageRecord } from "../shared/language/language-record.ts";
+import type { DesktopSettings } from "../shared/desktop/index.ts";
+import type { LanguageRecord } from "../shared/language/index.ts";
 import { replaceFile } from "./safe-file.ts";
 import { languageRecordOf, normalizeSettings, type SettingsInput } from "./settings-rules.ts";
 import { scheduleUpdateChecks } from "./updates/index.ts";

@@ -3,8 +3,8 @@
  * process when it creates the window and read by the bridge script on every load.
  */
 
-import type { DesktopWindowAppearance, DesktopWindowKind } from "../shared/desktop/records.ts";
-import type { LanguageRecord } from "../shared/language/language-record.ts";
+import type { DesktopWindowAppearance, DesktopWindowKind } from "../shared/desktop/index.ts";
+import type { LanguageRecord } from "../shared/language/index.ts";
 
 export const APPEARANCE_ARGUMENT = "--dovenix-desktop-appearance";
 export const LANGUAGE_ARGUMENT = "--dovenix-desktop-language";

@@ -1,6 +1,6 @@
 /** A picture of the manager for the tools with which themes are made. Development builds alone give it. */
 import { type BrowserWindow, desktopCapturer, type NativeImage } from "electron";
-import type { ThemeAuthoringScreenshot } from "../shared/desktop/records.ts";
+import type { ThemeAuthoringScreenshot } from "../shared/desktop/index.ts";
 import { IS_DEV_BUILD } from "./build-info.ts";
 import { isWindowAvailable, state } from "./state.ts";
 

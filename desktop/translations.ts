@@ -3,7 +3,7 @@
  * language, which is that of the menus and dialogs around them, not the language chosen in the application.
  */
 import { app } from "electron";
-import { markersIn, markerText, type TranslationTable } from "../shared/language/translation-marker.ts";
+import { markersIn, markerText, type TranslationTable } from "../shared/language/index.ts";
 import de from "../shared/language/translations/de/desktop.json";
 import es from "../shared/language/translations/es/desktop.json";
 import fr from "../shared/language/translations/fr/desktop.json";

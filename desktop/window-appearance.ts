@@ -1,6 +1,6 @@
 /** The native part of a manager's look: what shows through it, and its shadow. Its page does the rest. */
 import type { BrowserWindow } from "electron";
-import type { DesktopSettings } from "../shared/desktop/records.ts";
+import type { DesktopSettings } from "../shared/desktop/index.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { mediaWindows } from "./media/index.ts";
 import { IS_MAC, IS_WINDOWS } from "./platform.ts";

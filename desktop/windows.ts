@@ -1,7 +1,7 @@
 /** Creates the two manager windows, the overlay and the windowed manager, with everything that they react to. */
 import { join } from "node:path";
 import { BrowserWindow, type BrowserWindowConstructorOptions, type WebPreferences } from "electron";
-import type { DesktopSettings, DesktopWindowKind } from "../shared/desktop/records.ts";
+import type { DesktopSettings, DesktopWindowKind } from "../shared/desktop/index.ts";
 import { desktopAppearanceSnapshot } from "./appearance.ts";
 import { getAppIconFileName, getDesktopAssetPath } from "./assets.ts";
 import { DESKTOP_APP_NAME } from "./build-info.ts";

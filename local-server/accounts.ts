@@ -5,7 +5,7 @@ import {
   type AccountRow,
   type FormRefusal,
   type SignedInAnswer,
-} from "../shared/protocol/procedures.ts";
+} from "../shared/protocol/index.ts";
 import { type Call, type Handlers, Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
 import { beginLogin, endLogin } from "./login-attempts.ts";

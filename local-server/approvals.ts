@@ -2,13 +2,14 @@
  * Signing in with somebody's approval. Programs and other devices make a request; on the accounts page, in a browser where
  * accounts are signed in, somebody approves it for one of them.
  */
-import { challengeOf, requestIdOf } from "../shared/protocol/browser-login-proof.ts";
 import {
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
   type ApprovalAnswer,
   type ApprovalKind,
-} from "../shared/protocol/procedures.ts";
+  challengeOf,
+  requestIdOf,
+} from "../shared/protocol/index.ts";
 import { type Account, signedInAccounts, signInAccount } from "./accounts.ts";
 import { type Call, type Handlers, malformed } from "./call.ts";
 import type { Database } from "./database.ts";

@@ -1,5 +1,5 @@
 /** What the procedure handlers of the area files have in common: their type, and what they know of a request. */
-import type { Answer, AnswerOf, PostOf, ProcedureName } from "../shared/protocol/procedures.ts";
+import type { Answer, AnswerOf, PostOf, ProcedureName } from "../shared/protocol/index.ts";
 import type { Account } from "./accounts.ts";
 import type { Database } from "./database.ts";
 import type { Outbox } from "./outbox.ts";

@@ -2,8 +2,8 @@
  * What has changed in each public collection. The account's own log names every change, also of what its owner keeps to
  * themselves; visitors follow this one, whose numbers have no gaps either.
  */
-import type { StackRecord } from "../shared/bookmarks/stack-record.ts";
-import type { SyncEvent } from "../shared/protocol/sync-event.ts";
+import type { StackRecord } from "../shared/bookmarks/index.ts";
+import type { SyncEvent } from "../shared/protocol/index.ts";
 import type { Collection } from "./collections.ts";
 import type { Database } from "./database.ts";
 import type { NewEvent } from "./event-log.ts";

@@ -1,5 +1,5 @@
 /** The procedures of public collections: what visitors see and ask for, and what administrators change on the page itself. */
-import type { LinkedCollection, LoadRefusal, SyncAnswer } from "../shared/protocol/procedures.ts";
+import type { LinkedCollection, LoadRefusal, SyncAnswer } from "../shared/protocol/index.ts";
 import { signedInAccounts } from "./accounts.ts";
 import { type Call, type Handlers, malformed, type Posted, RawAnswer, Refusal } from "./call.ts";
 import { collectionEventsAfter, lastCollectionSeq } from "./collection-log.ts";

@@ -2,7 +2,7 @@
  * Changes that visitors make on the page of a public collection. They post what owners post to their own accounts; here it
  * is made sure that it concerns nothing outside of the collection, and the answer names the collection's own events.
  */
-import type { Answer, ProcedureName, WriteAnswer } from "../shared/protocol/procedures.ts";
+import type { Answer, ProcedureName, WriteAnswer } from "../shared/protocol/index.ts";
 import type { Account } from "./accounts.ts";
 import { type Call, jsonValue, RawAnswer, Refusal } from "./call.ts";
 import { collectionEventsAfter, collectionEventsFrom, isInside } from "./collection-log.ts";

@@ -4,7 +4,7 @@ import {
   COLLECTION_PATH,
   type CollectionRole,
   type LoadRefusal,
-} from "../shared/protocol/procedures.ts";
+} from "../shared/protocol/index.ts";
 import { type Account, accountToOpen, signedInAccounts } from "./accounts.ts";
 import { type Call, Refusal } from "./call.ts";
 import type { Database } from "./database.ts";

@@ -1,5 +1,5 @@
 /** Takes a posted procedure to its handler, with the session that it was sent with, and answers what comes back. */
-import type { Answer, ProcedureName } from "../shared/protocol/procedures.ts";
+import type { Answer, ProcedureName } from "../shared/protocol/index.ts";
 import { accountProcedures } from "./accounts.ts";
 import { appDataProcedures } from "./app-data.ts";
 import { approvalProcedures } from "./approvals.ts";

@@ -1,6 +1,6 @@
 /** Signing in without a password: by a code that is typed, or a link that is opened, both from one mail. */
 import { randomBytes, randomInt } from "node:crypto";
-import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal } from "../shared/protocol/procedures.ts";
+import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal } from "../shared/protocol/index.ts";
 import { accountByEmail, isEmailAddress, signInAccount } from "./accounts.ts";
 import { type Call, type Handlers, malformed } from "./call.ts";
 import type { Mail } from "./outbox.ts";

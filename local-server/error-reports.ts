@@ -1,5 +1,5 @@
 /** Error reports of pages: taken without a session, listed at /reports for the people who build Dovenix. */
-import type { ClientErrorPost } from "../shared/protocol/procedures.ts";
+import type { ClientErrorPost } from "../shared/protocol/index.ts";
 import type { Database } from "./database.ts";
 
 export interface ErrorReport extends Partial<ClientErrorPost> {

@@ -2,7 +2,7 @@
  * The log of each account's changes. Pages keep in step by asking for what follows the last event that they have seen,
  * so the numbers of an account's events have no gaps.
  */
-import type { SyncEvent } from "../shared/protocol/sync-event.ts";
+import type { SyncEvent } from "../shared/protocol/index.ts";
 import type { Database } from "./database.ts";
 
 export type NewEvent = Omit<SyncEvent, "seq" | "sync_id">;

@@ -1,5 +1,5 @@
 /** The procedures that store, hand out and fetch icons and account pictures. */
-import { ICON_TYPES } from "../shared/protocol/procedures.ts";
+import { ICON_TYPES } from "../shared/protocol/index.ts";
 import { requireAccount } from "./accounts.ts";
 import { type Handlers, malformed, RawAnswer, Refusal, wholeNumber } from "./call.ts";
 import { pictureFormat, readIcon, storeIcon, storePicture } from "./pictures.ts";

@@ -1,6 +1,6 @@
 /** The procedures that add, edit, move, remove and sort items. */
-import { FOLDER, LINK, QUICK_BAR_ID, type StackRecord } from "../shared/bookmarks/stack-record.ts";
-import { EDITABLE_FIELDS } from "../shared/protocol/procedures.ts";
+import { FOLDER, LINK, QUICK_BAR_ID, type StackRecord } from "../shared/bookmarks/index.ts";
+import { EDITABLE_FIELDS } from "../shared/protocol/index.ts";
 import { type Handlers, jsonValue, malformed, type Posted, Refusal, wholeNumber } from "./call.ts";
 import { eventsBetween } from "./event-log.ts";
 import { pictureFormat, storeIcon } from "./pictures.ts";

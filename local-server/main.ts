@@ -13,7 +13,7 @@ import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { getRequestListener } from "@hono/node-server";
-import { LOCAL_SERVER_PORT } from "../shared/protocol/addresses.ts";
+import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { Database, NewerDataError } from "./database.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 import { SEED_ACCOUNT, seedAccount } from "./seed.ts";

@@ -1,6 +1,5 @@
 /** Who may talk to the server: our own pages, through an address of this machine. */
-import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../shared/protocol/addresses.ts";
-import { HEADERS } from "../shared/protocol/headers.ts";
+import { APP_ORIGIN, APP_STAND_IN_ORIGIN, HEADERS } from "../shared/protocol/index.ts";
 
 const LOOPBACK_NAMES = ["127.0.0.1", "localhost", "[::1]"];
 

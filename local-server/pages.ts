@@ -2,7 +2,7 @@
 import { readFile } from "node:fs/promises";
 import { extname, isAbsolute, join, relative } from "node:path";
 import { getMimeType } from "hono/utils/mime";
-import { pagePolicy, withServerAddress } from "../shared/protocol/served-page.ts";
+import { pagePolicy, withServerAddress } from "../shared/protocol/index.ts";
 
 /** Where people sign in or approve that somebody does: nobody may lay such a page under one of their own. */
 const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|qr-|sign-in-options)/;

@@ -1,6 +1,6 @@
 /** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
 import { createHash, randomBytes } from "node:crypto";
-import { ICON_TYPES, type IconFormat } from "../shared/protocol/procedures.ts";
+import { ICON_TYPES, type IconFormat } from "../shared/protocol/index.ts";
 import { Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
 

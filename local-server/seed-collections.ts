@@ -1,5 +1,5 @@
 /** Publishes folders of the seeded account: behind a password, as a kiosk, and over a picture. */
-import { type AccountSettings, AVATAR_PATH, COLLECTION_PATH } from "../shared/protocol/procedures.ts";
+import { type AccountSettings, AVATAR_PATH, COLLECTION_PATH } from "../shared/protocol/index.ts";
 import type { Account } from "./accounts.ts";
 import type { Database } from "./database.ts";
 import type { Passwords } from "./passwords.ts";

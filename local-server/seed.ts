@@ -2,7 +2,7 @@
  * Fills an account as somebody might who has kept bookmarks for years, for looking at screens and for measuring. The same
  * number always makes the same account. Its sites don't exist, so nobody is asked for their data.
  */
-import { FOLDER, LINK, ROOT_ID } from "../shared/bookmarks/stack-record.ts";
+import { FOLDER, LINK, ROOT_ID } from "../shared/bookmarks/index.ts";
 import { type Account, createAccount } from "./accounts.ts";
 import type { Database } from "./database.ts";
 import type { Passwords } from "./passwords.ts";

@@ -4,14 +4,14 @@
 import { type Context, Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { getCookie, setCookie } from "hono/cookie";
-import { HEADERS } from "../shared/protocol/headers.ts";
 import {
   type Answer,
   AUTO_FORWARD_PATH,
   type AutoForwardAnswer,
   AVATAR_PATH,
   CLIENT_ERROR_PATH,
-} from "../shared/protocol/procedures.ts";
+  HEADERS,
+} from "../shared/protocol/index.ts";
 import { accountToOpen } from "./accounts.ts";
 import { approvalProcedureAt } from "./approvals.ts";
 import { RawAnswer } from "./call.ts";

@@ -1,6 +1,6 @@
 /** The account's settings: one table of single choices, which pages get as one record in groups. */
-import { normalizeLanguageCode } from "../shared/language/language-record.ts";
-import { type AccountSettings, SETTING_GROUPS, type SettingName } from "../shared/protocol/procedures.ts";
+import { normalizeLanguageCode } from "../shared/language/index.ts";
+import { type AccountSettings, SETTING_GROUPS, type SettingName } from "../shared/protocol/index.ts";
 import { type Handler, type Handlers, malformed, wholeNumber } from "./call.ts";
 import type { Database } from "./database.ts";
 import { requireItem } from "./tree.ts";

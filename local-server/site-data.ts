@@ -1,12 +1,13 @@
 /** The procedures that read the pages behind links and fill items from them. */
-import { LINK, type StackRecord } from "../shared/bookmarks/stack-record.ts";
 import {
   isSoundPage,
+  LINK,
   type PreparedIcon,
   SITE_DATA_WAITING,
   type SiteData,
   type SiteDataProgress,
-} from "../shared/protocol/site-data.ts";
+  type StackRecord,
+} from "../shared/bookmarks/index.ts";
 import { type Account, requireAccount } from "./accounts.ts";
 import { type Call, type Handlers, jsonValue, malformed, Refusal, wholeNumber } from "./call.ts";
 import type { Database } from "./database.ts";

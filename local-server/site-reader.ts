@@ -3,8 +3,8 @@
  * background when it takes longer than people want to wait. What was read stays in the database until it is used.
  */
 import { setTimeout as wait } from "node:timers/promises";
-import { trimPageDataForSave } from "../shared/bookmarks/bookmark-field-rules.ts";
-import type { StackRecord } from "../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../shared/bookmarks/index.ts";
+import { trimPageDataForSave } from "../shared/bookmarks/index.ts";
 import type { Database } from "./database.ts";
 import { readPageHead } from "./page-head.ts";
 import { ICON_PATH, pictureFormat, storePicture } from "./pictures.ts";

@@ -2,18 +2,19 @@
  * The bookmark trees in the database. Every change of an item goes through here: it keeps siblings at places 1 to n,
  * checks what it stores, and puts the events into the account's log from which other windows repeat the change.
  */
-import { assertBookmarkBatch, BookmarkStorageLimitError } from "../shared/bookmarks/bookmark-field-rules.ts";
-import { assertDestination, placeBeside } from "../shared/bookmarks/placement.ts";
 import {
+  assertBookmarkBatch,
+  assertDestination,
+  BookmarkStorageLimitError,
   FOLDER,
   LINK,
+  placeBeside,
   QUICK_BAR_ID,
   ROOT_ID,
   type StackKind,
   type StackRecord,
-} from "../shared/bookmarks/stack-record.ts";
-import type { EditableField } from "../shared/protocol/procedures.ts";
-import type { SyncEvent } from "../shared/protocol/sync-event.ts";
+} from "../shared/bookmarks/index.ts";
+import type { EditableField, SyncEvent } from "../shared/protocol/index.ts";
 import { Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
 import type { Change } from "./write.ts";

@@ -1,5 +1,5 @@
 /** What every write to an account has in common: one transaction, its events, and an answer that brings them along. */
-import type { WriteAnswer } from "../shared/protocol/procedures.ts";
+import type { WriteAnswer } from "../shared/protocol/index.ts";
 import { type Account, requireAccount } from "./accounts.ts";
 import type { Call } from "./call.ts";
 import { logForCollections } from "./collection-log.ts";

@@ -1,5 +1,5 @@
 /** Starts the account server on this machine, or finds the one that an earlier start left running. */
-import { LOCAL_SERVER_PORT } from "../shared/protocol/addresses.ts";
+import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { firstLine, start } from "./processes.ts";
 
 async function isRunning(address: string): Promise<boolean> {

@@ -4,7 +4,7 @@
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
-import { markersIn } from "../shared/language/translation-marker.ts";
+import { markersIn } from "../shared/language/index.ts";
 
 const SOURCES = ["shared", "src", "desktop", "local-server"];
 const TABLES = "shared/language/translations";

@@ -1,6 +1,6 @@
 /** How the bridge script reaches the main process: requests, notices, and news for the callbacks of the page. */
 import { ipcRenderer } from "electron";
-import type { DovenixDesktop, Unsubscribe } from "../../shared/desktop/bridge.ts";
+import type { DovenixDesktop, Unsubscribe } from "../../shared/desktop/index.ts";
 import { channelOf, type MessageName, type News, type SubscriptionName } from "../channels.ts";
 
 type Members = Required<DovenixDesktop>;

@@ -3,7 +3,7 @@
  * requests get the answer that a page without one gets.
  */
 import { ipcMain } from "electron";
-import type { MediaOwnershipState } from "../../shared/desktop/records.ts";
+import type { MediaOwnershipState } from "../../shared/desktop/index.ts";
 import { channelOf, type MessageName } from "../channels.ts";
 import { detachMediaWindow, reattachMediaWindow, showMainWindow } from "../overlay.ts";
 import { managerFromEvent } from "../page-senders.ts";

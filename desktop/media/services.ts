@@ -3,7 +3,7 @@
  * the tray shows of it. No page of ours has a player yet, so these services answer as for an application at rest.
  */
 import type { BrowserWindow, WebContents } from "electron";
-import type { MediaPlaybackRecord } from "../../shared/desktop/records.ts";
+import type { MediaPlaybackRecord } from "../../shared/desktop/index.ts";
 
 /** Turns a manager into the compact player and back. */
 export interface MediaWindowController {

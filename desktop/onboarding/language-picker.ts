@@ -1,5 +1,5 @@
 /** The button of the onboarding page that shows the language, with the list to choose another one from. */
-import type { LanguageCode } from "../../shared/language/language-record.ts";
+import type { LanguageCode } from "../../shared/language/index.ts";
 import { part } from "./part.ts";
 import { activeLanguage } from "./texts.ts";
 

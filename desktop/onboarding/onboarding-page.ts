@@ -2,7 +2,7 @@
  * The page of the onboarding window: leads through the language, the place of the tray icon, the global shortcut and the
  * updates, and hands the choices to the main process, which opens the application. It works without the bridge too.
  */
-import { type LanguageCode, normalizeLanguageCode } from "../../shared/language/language-record.ts";
+import { type LanguageCode, normalizeLanguageCode } from "../../shared/language/index.ts";
 import { DEFAULT_HOTKEY, HotkeyRecorder } from "./hotkey-recorder.ts";
 import { bindLanguagePicker } from "./language-picker.ts";
 import { part } from "./part.ts";

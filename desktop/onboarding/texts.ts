@@ -2,8 +2,14 @@
  * The texts of the onboarding page in its language. The page is a file of its own beside the main process, where the
  * pages' translation service can't load its tables: it carries the few that it needs.
  */
-import { DEFAULT_LANGUAGE, type LanguageCode, normalizeLanguageCode } from "../../shared/language/language-record.ts";
-import { markerText, soleMarker, type TranslationTable } from "../../shared/language/translation-marker.ts";
+import {
+  DEFAULT_LANGUAGE,
+  type LanguageCode,
+  markerText,
+  normalizeLanguageCode,
+  soleMarker,
+  type TranslationTable,
+} from "../../shared/language/index.ts";
 import de from "../../shared/language/translations/de/onboarding.json";
 import es from "../../shared/language/translations/es/onboarding.json";
 import fr from "../../shared/language/translations/fr/onboarding.json";

@@ -1,5 +1,5 @@
 /** Asks once, when an account has been in use for some days, whether updates may be downloaded by themselves. */
-import type { AutoUpdateAnswer } from "../../shared/desktop/records.ts";
+import type { AutoUpdateAnswer } from "../../shared/desktop/index.ts";
 import { loadSettings, saveSettings } from "../settings.ts";
 import { tDesktop } from "../translations.ts";
 import { showMessageBox } from "./message-box.ts";

@@ -1,7 +1,7 @@
 /** Decides when to look for a new release and what to do with the answer: fetch it, install it, or ask the user. */
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
-import type { DesktopSettings, UpdateCheckResult } from "../../shared/desktop/records.ts";
+import type { DesktopSettings, UpdateCheckResult } from "../../shared/desktop/index.ts";
 import { compareVersions, UPDATE_CHECK_INTERVAL } from "../../updates/controller.ts";
 import { loadSettings, saveSettings } from "../settings.ts";
 import { isWindowAvailable, state } from "../state.ts";

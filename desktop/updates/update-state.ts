@@ -1,7 +1,7 @@
 /** The application's one update controller, and its state as pages see it. */
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
-import type { DesktopUpdateState } from "../../shared/desktop/records.ts";
+import type { DesktopUpdateState } from "../../shared/desktop/index.ts";
 import { createUpdateController, type UpdateController } from "../../updates/controller.ts";
 import { DESKTOP_UPDATE_MODE } from "../build-info.ts";
 import { takeBackQuitting } from "../quitting.ts";

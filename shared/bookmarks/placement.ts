@@ -3,7 +3,6 @@
  * folder, a folder never lies below itself. Everybody who changes a tree does it through these functions; the sync
  * engine, the lists and the account server share them, so they know neither the page nor the network.
  */
-import type { ItemPlace } from "../../src/server/state/stack-menu-types.ts";
 import {
   FOLDER,
   LINK,
@@ -17,6 +16,13 @@ import {
 
 /** A place among siblings, counted from 1. Without one a record goes to the place that its `order_id` says. */
 export type TargetPlace = number | "end" | null | undefined;
+
+/** Where an item stands, or stood before it was changed. */
+export interface ItemPlace {
+  stack_id?: number;
+  parent_id?: number;
+  order_id?: number;
+}
 
 /** An item and the folder under which the tree holds it. */
 export interface LocatedItem {

@@ -1,5 +1,5 @@
 /** The items of the bookmark tree and the tree itself, as pages hold them and the server sends them. */
-import type { SiteData, SiteDataProgress } from "../protocol/site-data.ts";
+import type { SiteData, SiteDataProgress } from "./site-data.ts";
 
 export const FOLDER = 0;
 export const LINK = 1;

@@ -2,7 +2,6 @@
  * The one reader and editor of an item's `tags`, a text that holds several tags: "news, \"to read\" heart". Search,
  * sorting, the tag field with its suggestions and the media player work on it. Free of the DOM.
  */
-import type { AccountSettings } from "../protocol/procedures.ts";
 
 /** One tag where it stands in the text. Offsets count UTF-16 units. */
 export interface TagToken {
@@ -145,7 +144,7 @@ export function appendTag(text: string, tag: string): EditedText {
 }
 
 /** The tag whose items the media player plays. */
-export function mediaPlayerTagOf(account: { settings?: Partial<AccountSettings> }): EmojiTag {
+export function mediaPlayerTagOf(account: { settings?: { ui?: Record<string, unknown> } }): EmojiTag {
   const tag = account.settings?.ui?.["mediaPlayerTag"];
   return typeof tag === "string" && Object.hasOwn(EMOJI_TAGS, tag) ? (tag as EmojiTag) : "heart";
 }

@@ -2,7 +2,7 @@
  * The records that cross between the main process and the pages. Both sides import them from here,
  * so this file holds types and constants only.
  */
-import type { LanguageCode } from "../language/language-record.ts";
+import type { LanguageCode } from "../language/index.ts";
 
 export const APPEARANCE_MODES = ["solid", "transparent", "blur"] as const;
 export type DesktopAppearanceMode = (typeof APPEARANCE_MODES)[number];

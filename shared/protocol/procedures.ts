@@ -4,8 +4,7 @@
  *
  * To add a procedure: declare it here, answer it in a file of `local-server/`.
  */
-import type { StackMap, StackRecord } from "../bookmarks/stack-record.ts";
-import type { PreparedIcon, SiteData, SiteDataProgress } from "./site-data.ts";
+import type { PreparedIcon, SiteData, SiteDataProgress, StackMap, StackRecord } from "../bookmarks/index.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** Flags travel as texts. A flag that is off is left out where its presence is what counts. */

@@ -1,5 +1,5 @@
 /** One entry of an answer's `updateSync` list: one change of the account, in the order in which the server made it. */
-import type { StackRecord } from "../bookmarks/stack-record.ts";
+import type { StackRecord } from "../bookmarks/index.ts";
 
 export interface SyncEvent {
   /** The event's place in the account's log, counted without gaps. */

@@ -3,10 +3,13 @@
  * operations of `BookmarksState`, and `security`. Importing it is enough; modules that need the defaults do so first.
  */
 
-import { bookmarkTotals, hasMoreItemsThan } from "../../shared/bookmarks/bookmark-totals.ts";
-import { defaultScriptBookmarkSettings } from "../../shared/bookmarks/script-bookmark-policy.ts";
-import { looksLikeUrl } from "../../shared/bookmarks/typed-url.ts";
-import type { AccountSettings } from "../../shared/protocol/procedures.ts";
+import {
+  bookmarkTotals,
+  defaultScriptBookmarkSettings,
+  hasMoreItemsThan,
+  looksLikeUrl,
+} from "../../shared/bookmarks/index.ts";
+import type { AccountSettings } from "../../shared/protocol/index.ts";
 import { callGuarded } from "../core/call-guarded.ts";
 import { hard_message } from "../core/notices.ts";
 import { q } from "../core/q/index.ts";

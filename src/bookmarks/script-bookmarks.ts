@@ -5,13 +5,14 @@
 
 import {
   defaultScriptBookmarkSettings,
+  isPublicItem,
   isScriptUrl,
   normalizeScriptBookmarkSettings,
   type ScriptBookmarkSettings,
+  type StackRecord,
   scriptBookmarkDecision,
-} from "../../shared/bookmarks/script-bookmark-policy.ts";
-import { isPublicItem, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import type { Answer } from "../../shared/protocol/procedures.ts";
+} from "../../shared/bookmarks/index.ts";
+import type { Answer } from "../../shared/protocol/index.ts";
 import { hard_message, showHardMessage } from "../core/notices.ts";
 import { localStorageArea } from "../core/storage-areas.ts";
 import { lang } from "../core/translations.ts";

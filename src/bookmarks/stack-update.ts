@@ -2,12 +2,11 @@
  * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, the server gets it a
  * second after the last one. What the server hasn't confirmed stays unsaved, so that a later edit or flush tries again.
  */
-import { validateBookmarkField } from "../../shared/bookmarks/bookmark-field-rules.ts";
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import { hasUrlScheme } from "../../shared/bookmarks/typed-url.ts";
-import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
-import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/procedures.ts";
+
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
+import { hasUrlScheme, locateStackItem, validateBookmarkField } from "../../shared/bookmarks/index.ts";
+import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
+import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
 import { plugin, q } from "../core/q/index.ts";
 import { canceledRequestError } from "../core/request-errors.ts";

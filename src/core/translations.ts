@@ -9,20 +9,18 @@ import {
   LANGUAGES,
   type LanguageCode,
   type LanguageRecord,
-  normalizeLanguageCode,
-  normalizeLanguageModified,
-  normalizeLanguageRecord,
-} from "../../shared/language/language-record.ts";
-import {
   markersIn,
   markerText,
   mayHoldMarker,
+  normalizeLanguageCode,
+  normalizeLanguageModified,
+  normalizeLanguageRecord,
   soleMarker,
   type TranslationMarker,
   type TranslationTable,
   translateMarkers,
-} from "../../shared/language/translation-marker.ts";
-import { translationTables } from "../../shared/language/translation-tables.ts";
+  translationTables,
+} from "../../shared/language/index.ts";
 import type { Translated } from "./q/markup.ts";
 
 /** The site's language has a cookie of the same name as the device's record. */

@@ -1,6 +1,5 @@
 /** Makes the page's own background match the native effect of its window. */
-import { isOn, wholeNumber } from "../../shared/desktop/loose-values.ts";
-import { APPEARANCE_MODES, type DesktopWindowAppearance } from "../../shared/desktop/records.ts";
+import { APPEARANCE_MODES, type DesktopWindowAppearance, isOn, wholeNumber } from "../../shared/desktop/index.ts";
 
 /** Themes and old settings hold these values in other forms too. */
 type AppearanceInput = { readonly [Field in keyof DesktopWindowAppearance]?: unknown };

@@ -3,8 +3,7 @@
  * is no bridge, so that no caller has to ask first whether it runs in the desktop application. What fails on the other
  * side rejects, and is the caller's to handle.
  */
-import { platformAccelerator } from "../../shared/desktop/accelerators.ts";
-import type { DovenixDesktop, Unsubscribe } from "../../shared/desktop/bridge.ts";
+
 import type {
   AutoUpdateAnswer,
   BrowserChoice,
@@ -13,10 +12,13 @@ import type {
   DesktopUpdateState,
   DesktopWindowAppearance,
   DesktopWindowKind,
+  DovenixDesktop,
   HotkeyStatus,
   SettingsAnswer,
+  Unsubscribe,
   UpdateCheckResult,
-} from "../../shared/desktop/records.ts";
+} from "../../shared/desktop/index.ts";
+import { platformAccelerator } from "../../shared/desktop/index.ts";
 
 /** The empty player's window has a smaller bridge: members that pages call there too may be missing. */
 function bridge(): Partial<DovenixDesktop> | undefined {

@@ -3,7 +3,7 @@
  * classes on which the styles key their desktop rules, looks like its window, and takes part in what happens to it.
  */
 
-import type { WindowChromeState } from "../../shared/desktop/records.ts";
+import type { WindowChromeState } from "../../shared/desktop/index.ts";
 import { clientPlatformSlug } from "../core/client-platform.ts";
 import { isChrome, isFirefox, isOutsideDesktop } from "../core/platform-flags.ts";
 import { applyDesktopPageAppearance } from "./appearance.ts";

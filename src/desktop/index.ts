@@ -1,6 +1,10 @@
 /** The page side of the desktop application: the shell that every screen installs, and the bridge as pages call it. */
-export { acceleratorLabel, platformAccelerator, validateAccelerator } from "../../shared/desktop/accelerators.ts";
-export { imageMimeTypes } from "../../shared/desktop/image-mime-types.ts";
+export {
+  acceleratorLabel,
+  imageMimeTypes,
+  platformAccelerator,
+  validateAccelerator,
+} from "../../shared/desktop/index.ts";
 export { applyDesktopPageAppearance } from "./appearance.ts";
 export * from "./browser-flags.ts";
 export * from "./desktop-bridge.ts";

@@ -2,7 +2,7 @@
  * The page's half of the curtain: the page fades out before its window enters or leaves the fullscreen stage, and in again
  * once the new layout has settled.
  */
-import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
+import type { DovenixDesktop } from "../../shared/desktop/index.ts";
 import { isMotionReduced } from "./reduced-motion.ts";
 import { sharedWidgetsPainted } from "./shared-widgets.ts";
 

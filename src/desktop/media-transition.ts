@@ -2,7 +2,7 @@
  * The page's half of a window's way into the compact player and back: the main process hides the window behind a still
  * image of itself while it changes its shape, and the page says when it is ready for the next step.
  */
-import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
+import type { DovenixDesktop } from "../../shared/desktop/index.ts";
 import { isMotionReduced } from "./reduced-motion.ts";
 
 const TRANSITION = "media-window-transition";

@@ -1,6 +1,6 @@
 /** The open account or public collection as the folder lists see it, and what its visitor may do there. */
 import "../bookmarks/bookmarks-namespace.ts";
-import { isYes } from "../../shared/protocol/procedures.ts";
+import { isYes } from "../../shared/protocol/index.ts";
 import { AppState } from "../server/state/app-state.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 

@@ -1,6 +1,6 @@
 /** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
 
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { lang } from "../core/translations.ts";
 import { account, canEditItems } from "./account.ts";
 import { makeBarButton } from "./bar-button.ts";

@@ -1,7 +1,7 @@
 /** Asks before items are deleted for good, and then lets the sync engine remove them. */
 import "../core/page-plugins/effects.ts";
 import "../core/page-plugins/info.ts";
-import { type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import type { PromptButton, PromptHandle } from "../core/page-plugins/prompt.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/translations.ts";

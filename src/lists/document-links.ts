@@ -1,8 +1,14 @@
 /** What text documents ask of the lists: a linked document beside the one that links to it, and the way back. */
 
-import { type FolderLinkHash, parseAppFolderUrl } from "../../shared/bookmarks/folder-links.ts";
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import {
+  type FolderLinkHash,
+  LINK,
+  locateStackItem,
+  parseAppFolderUrl,
+  QUICK_BAR_ID,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../shared/bookmarks/index.ts";
 import { appAddress, resolveAppLink } from "../server/state/app-links.ts";
 import { account, isPublicPage } from "./account.ts";
 import { enterStrip } from "./enter-strip.ts";

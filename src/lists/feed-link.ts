@@ -3,9 +3,15 @@
  * somebody else's, so nothing can be added or changed there.
  */
 
-import { insertItem, locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { FOLDER, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import { isYes, type LinkedCollection } from "../../shared/protocol/procedures.ts";
+import {
+  FOLDER,
+  insertItem,
+  locateStackItem,
+  ROOT_ID,
+  type StackEntry,
+  type StackRecord,
+} from "../../shared/bookmarks/index.ts";
+import { isYes, type LinkedCollection } from "../../shared/protocol/index.ts";
 import { showHardMessage } from "../core/notices.ts";
 import { q } from "../core/q/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";

@@ -6,10 +6,10 @@
 import {
   decodeFolderToken,
   encodeFolderId,
+  locateStackItem,
   parseFolderLinkHash,
   replaceLocationHash,
-} from "../../shared/bookmarks/folder-links.ts";
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
+} from "../../shared/bookmarks/index.ts";
 import { lang } from "../core/translations.ts";
 import { folderAppLink } from "../server/state/app-links.ts";
 import { account, isPublicPage } from "./account.ts";

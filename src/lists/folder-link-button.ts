@@ -1,6 +1,6 @@
 /** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
 
-import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/folder-links.ts";
+import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/index.ts";
 import { resolveAppUrl } from "../core/app-url.ts";
 import { copyTextWithTooltip } from "../core/copy-text.ts";
 import { lang } from "../core/translations.ts";

@@ -1,7 +1,6 @@
 /** The panel of a folder: whose it is, what can be done with it, and its rows. */
 
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { isPublicItem, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { isPublicItem, locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
 import { topmostModal } from "../core/focus/index.ts";
 import { lang } from "../core/translations.ts";
 import { AppState } from "../server/state/app-state.ts";

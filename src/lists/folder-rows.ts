@@ -3,8 +3,9 @@
  * looked at and keeps the place of the rest, so that a folder of ten thousand links opens like one of ten. How far a list is
  * built can be read from its last row, so nothing counts along and nothing can get out of step.
  */
-import { childrenInOrder } from "../../shared/bookmarks/placement.ts";
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
+import { childrenInOrder } from "../../shared/bookmarks/index.ts";
 import { account } from "./account.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
 import { neighbours } from "./neighbours.ts";

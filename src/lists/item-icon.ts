@@ -3,8 +3,8 @@
  * documents show icons through it, as `processIcon` of `BookmarksState`.
  */
 
-import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
-import { type AnswerOf, isYes } from "../../shared/protocol/procedures.ts";
+import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
+import { type AnswerOf, isYes } from "../../shared/protocol/index.ts";
 import appLinkGlyph from "../assets/app-link.svg";
 import documentGlyph from "../assets/document.svg";
 import missingIcon from "../assets/missing-site.svg";

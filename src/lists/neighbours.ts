@@ -3,7 +3,7 @@
  * leads to it; everything else answers as if its subsystem had nothing to say. A subsystem puts its own operations in place
  * when it is loaded.
  */
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { account } from "./account.ts";
 
 /** Shows a link's details in a panel. */

@@ -1,7 +1,6 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
 
-import { validateBookmarkField } from "../../shared/bookmarks/bookmark-field-rules.ts";
-import { parseTypedUrl } from "../../shared/bookmarks/typed-url.ts";
+import { parseTypedUrl, validateBookmarkField } from "../../shared/bookmarks/index.ts";
 import { sessionStorageArea } from "../core/storage-areas.ts";
 import { guardTextInput } from "../core/text-input-guard.ts";
 import { lang } from "../core/translations.ts";

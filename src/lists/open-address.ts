@@ -1,6 +1,6 @@
 /** Opens the addresses that people have stored: never in place of our own page, and never without a word when it fails. */
 
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../bookmarks/script-bookmarks.ts";
 import { showHardMessage } from "../core/notices.ts";
 import { isOutsideDesktop } from "../core/platform-flags.ts";

@@ -1,6 +1,6 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
 
-import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { LINK, type StackRecord } from "../../shared/bookmarks/index.ts";
 import { isScriptUrl } from "../bookmarks/script-bookmarks.ts";
 import { resolveAppLink } from "../server/state/app-links.ts";
 import { account, isOn, isPublicPage } from "./account.ts";

@@ -1,7 +1,12 @@
 /** Opens what the page's address names behind its "#": when the lists have loaded, and whenever the address changes. */
-import { decodeFolderToken, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/folder-links.ts";
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import {
+  decodeFolderToken,
+  FOLDER,
+  locateStackItem,
+  parseFolderLinkHash,
+  replaceLocationHash,
+  TEXT_DOCUMENT,
+} from "../../shared/bookmarks/index.ts";
 import { account } from "./account.ts";
 import { currentFolderHashId, hasFolderHash, updateFolderHashButtons } from "./folder-hash.ts";
 import { neighbours } from "./neighbours.ts";

@@ -1,6 +1,6 @@
 /** What happens when somebody activates a row, or when something else opens an item in the lists. */
 
-import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../core/notices.ts";
 import { isOutsideDesktop } from "../core/platform-flags.ts";
 import { lang } from "../core/translations.ts";

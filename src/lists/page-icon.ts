@@ -1,6 +1,6 @@
 /** The icon of the browser's tab: a public collection shows its own, every other page ours. */
 
-import { AVATAR_PATH } from "../../shared/protocol/procedures.ts";
+import { AVATAR_PATH } from "../../shared/protocol/index.ts";
 import { serverAddress } from "../core/endpoint.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 import { isOn } from "./account.ts";

@@ -3,8 +3,7 @@
  * on their device.
  */
 
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { FOLDER } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, locateStackItem } from "../../shared/bookmarks/index.ts";
 import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/device-choices.ts";
 import { lang } from "../core/translations.ts";
 import { saveSetting } from "../server/sync/index.ts";

@@ -2,8 +2,7 @@
  * Shows an item where it lies. Panels that already show the beginning of the way stay, the others close, and the missing ones
  * come in one after the other. A newer opening ends an older one.
  */
-import { locateStackItem } from "../../shared/bookmarks/placement.ts";
-import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import type { OpenStack } from "../server/state/stack-menu-types.ts";
 import { account } from "./account.ts";
 import { ensureRowRendered } from "./folder-rows.ts";

@@ -3,7 +3,7 @@
  * takes longer than building them.
  */
 import "../core/focus/index.ts";
-import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import { account, canEditItems } from "./account.ts";
 import { openInternalFolderLink } from "./internal-links.ts";

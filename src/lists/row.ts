@@ -1,6 +1,6 @@
 /** The row of one item: its markup, and how it follows changes of its item. */
 
-import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../bookmarks/script-bookmarks.ts";
 import { lang } from "../core/translations.ts";
 import { isAppFolderLink } from "../server/state/app-links.ts";

@@ -1,5 +1,5 @@
 /** Keeps the menu for several chosen items in step with the choice. Its code is loaded when somebody first chooses. */
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { neighbours, type SelectionActions } from "./neighbours.ts";
 
 let menu: SelectionActions | undefined;

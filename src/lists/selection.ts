@@ -1,6 +1,6 @@
 /** Several chosen items: one by one with Alt, or as a range with Shift. The menu for them acts on `objMultiSelect`. */
 
-import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { account } from "./account.ts";
 import { rowId, rowsOfItem } from "./panels.ts";
 import { updateSelectionActions } from "./selection-actions.ts";

@@ -1,6 +1,6 @@
 /** Puts on `BookmarksState` what others call there: the sync engine, adding, and screens that don't know the lists. */
 import "./row-events.ts";
-import { removeItem } from "../../shared/bookmarks/placement.ts";
+import { removeItem } from "../../shared/bookmarks/index.ts";
 import type { StackMenuOperations } from "../server/state/stack-menu-types.ts";
 import { account } from "./account.ts";
 import { expectItem } from "./expected-row.ts";

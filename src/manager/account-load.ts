@@ -3,7 +3,7 @@
  * before them, such as a question, another page or the reason why nothing opens.
  */
 
-import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { clientPlatformSlug } from "../core/client-platform.ts";
 import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
 import { forward, routeInPlace } from "../core/router.ts";

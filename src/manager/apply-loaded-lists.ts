@@ -1,7 +1,7 @@
 /** Makes the page of a loaded account or public collection: its state, its look, its lists, and the folder that was open. */
 
-import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
-import { isYes, type LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { StackMap } from "../../shared/bookmarks/index.ts";
+import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/script-bookmarks.ts";
 import { markPageReady } from "../core/page-ready.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";

@@ -3,7 +3,7 @@
  * on the background. Everything ends with the visit of the page.
  */
 
-import { MAKER_ADDRESS } from "../../shared/protocol/addresses.ts";
+import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
 import { copyTextWithTooltip } from "../core/copy-text.ts";
 import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/display-preferences.ts";
 import { q } from "../core/q/index.ts";

@@ -2,7 +2,7 @@
  * A first look at large accounts. The server names the first folder before all others, so its rows can be read while tens of
  * megabytes are still on their way. What somebody clicks meanwhile happens as soon as the rest is there.
  */
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
 /** In bytes: what is smaller is there before anybody could look. */
 const LEAST_SIZE = 200_000;

@@ -1,8 +1,7 @@
 /** When people are asked how they like the application: seldom, and only those who know it. */
 
-import { bookmarkTotals } from "../../shared/bookmarks/bookmark-totals.ts";
-import { ROOT_ID } from "../../shared/bookmarks/stack-record.ts";
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { bookmarkTotals, ROOT_ID } from "../../shared/bookmarks/index.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
 /** Every so many openings. */
 const OPENINGS = 3;

@@ -3,7 +3,7 @@
  * page leads to it; everything else answers as if its subsystem had nothing to say. A subsystem puts its own operations in
  * place before the page begins. What it starts with a `visit` ends with that signal, when the page or its account is left.
  */
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
 /** The settings, over the page. */
 export interface SettingsScreen {

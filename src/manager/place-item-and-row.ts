@@ -3,7 +3,7 @@
  * the tree and the open lists without a wait in between, so that two moves never meet halfway.
  */
 
-import { moveItem } from "../../shared/bookmarks/placement.ts";
+import { moveItem } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import {
   closeAfter,

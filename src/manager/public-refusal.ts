@@ -1,6 +1,6 @@
 /** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
 
-import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/procedures.ts";
+import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
 import { forward } from "../core/router.ts";
 import { lang } from "../core/translations.ts";

@@ -3,7 +3,7 @@
  * page stores it, and the accounts page sends it for the account that was chosen.
  */
 
-import type { AccessRequestAnswer } from "../../shared/protocol/procedures.ts";
+import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
 import { canceledRequestError } from "../core/request-errors.ts";
 import { syncStorageArea } from "../core/storage-areas.ts";
 import { request } from "../server/requests/request.ts";

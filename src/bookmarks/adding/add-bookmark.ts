@@ -3,8 +3,7 @@
  * it in the open lists. `BookmarksState` offers it.
  */
 
-import { isScriptUrl } from "../../../shared/bookmarks/script-bookmark-policy.ts";
-import { LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { isScriptUrl, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { createReadGuard } from "../../server/requests/request-guard.ts";
 import { AppState } from "../../server/state/app-state.ts";

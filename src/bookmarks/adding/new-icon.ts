@@ -1,6 +1,6 @@
 /** The icon of a new item, as the server takes it. */
 
-import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/procedures.ts";
+import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/index.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import { neighbours } from "../../server/sync/index.ts";
 

@@ -1,8 +1,6 @@
 /** What a typed or given text becomes when it is added: a folder or a link, with its title and address. */
 
-import { validateBookmarkField } from "../../../shared/bookmarks/bookmark-field-rules.ts";
-import { isScriptUrl } from "../../../shared/bookmarks/script-bookmark-policy.ts";
-import { parseTypedUrl } from "../../../shared/bookmarks/typed-url.ts";
+import { isScriptUrl, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/translations.ts";
 import { resolveAppLink } from "../../server/state/app-links.ts";
 import { AppState } from "../../server/state/app-state.ts";

@@ -1,10 +1,9 @@
 /** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
 
-import { assertBookmarkFields } from "../../../shared/bookmarks/bookmark-field-rules.ts";
-import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import { doubleEncodeURIComponent } from "../../../shared/language/double-encode.ts";
-import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { assertBookmarkFields, locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { hard_message } from "../../core/notices.ts";
 import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { lang } from "../../core/translations.ts";

@@ -2,7 +2,7 @@
  * Builds the report of an error that nobody expected and sends it to the makers. What it must not hold, or what nobody
  * can do anything about, is left out here. A reporter never fails and never shows anything.
  */
-import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../../shared/protocol/procedures.ts";
+import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../../shared/protocol/index.ts";
 import { REQUEST_CANCELED } from "../request-errors.ts";
 import { isQuotaException, soundStorageFailure } from "../storage-failure.ts";
 import {

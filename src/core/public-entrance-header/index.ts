@@ -5,7 +5,7 @@
  * chosen language.
  */
 
-import type { LanguageCode } from "../../../shared/language/language-record.ts";
+import type { LanguageCode } from "../../../shared/language/index.ts";
 import logo from "../../assets/logo.svg";
 import { reloadPage } from "../reload-page.ts";
 import { forward } from "../router.ts";

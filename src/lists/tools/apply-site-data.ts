@@ -1,8 +1,8 @@
 /** Writes into links, and into whatever shows them, what the server has read from their pages. */
-import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
-import { isSoundPage, type SiteData, type SiteDataProgress } from "../../../shared/protocol/site-data.ts";
+
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isSoundPage, locateStackItem, type SiteData, type SiteDataProgress } from "../../../shared/bookmarks/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import type { SyncAnswer } from "../../server/requests/sync-types.ts";
 import { account, isPublicPage } from "../account.ts";
 import { neighbours } from "../neighbours.ts";

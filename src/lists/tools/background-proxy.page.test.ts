@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { SiteData } from "../../../shared/bookmarks/site-data.ts";
 import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { SiteData } from "../../../shared/protocol/site-data.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
 import { state } from "../../server/sync/sync-fixture.ts";

@@ -2,7 +2,7 @@
  * Fills in what links lack, title, icon and description, while people leave the lists alone: one link at a time, and those of
  * the open lists first of all. It stops as soon as somebody moves, types or scrolls.
  */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { ProcedureError } from "../../server/requests/call.ts";
 import { account, canEditItems } from "../account.ts";

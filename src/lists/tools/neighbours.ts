@@ -2,8 +2,7 @@
  * What the tools of the lists ask of subsystems that a page can do without. What is undefined here isn't there, and nothing
  * in the page leads to it. A subsystem puts its own operations in place when it is loaded.
  */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { SiteData } from "../../../shared/protocol/site-data.ts";
+import type { SiteData, StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { SiteDataField } from "./apply-site-data.ts";
 
 /** Reads the pages behind links for an encrypted account, whose fields it seals before they are saved. */

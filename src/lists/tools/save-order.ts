@@ -1,6 +1,6 @@
 /** Saves a new order on the server, in batches. */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
 import { account } from "../account.ts";
 

@@ -1,6 +1,11 @@
 /** The order that brings items together which speak of the same things. */
-import { FOLDER, type StackEntry, type StackMap, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import { tagTokenKeys } from "../../../shared/bookmarks/tag-text.ts";
+import {
+  FOLDER,
+  type StackEntry,
+  type StackMap,
+  type StackRecord,
+  tagTokenKeys,
+} from "../../../shared/bookmarks/index.ts";
 
 /** So many of an item's first words are compared. */
 const COMPARED = 10;

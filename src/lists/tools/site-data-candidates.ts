@@ -1,7 +1,6 @@
 /** Chooses the link whose page is read next. */
 
-import { childrenInOrder } from "../../../shared/bookmarks/placement.ts";
-import { isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { childrenInOrder, isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isAppFolderLink } from "../../server/state/app-links.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";

@@ -1,13 +1,13 @@
 /** Gets the site data of a single link: asks the server to read its page, and fills in what the link lacks. */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { AnswerOf } from "../../../shared/protocol/procedures.ts";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import {
   ACCOUNT_WIDE_REASONS,
   SITE_DATA_FAILED,
   SITE_DATA_WAITING,
   type SiteData,
   type SiteDataProgress,
-} from "../../../shared/protocol/site-data.ts";
+} from "../../../shared/bookmarks/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { createReadGuard } from "../../server/requests/request-guard.ts";
 import { account, isPublicPage } from "../account.ts";
 import { updateLists } from "../row.ts";

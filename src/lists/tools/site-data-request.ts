@@ -1,6 +1,6 @@
 /** Posts procedures about the page behind a link to the open account or collection. */
 
-import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { callProcedure } from "../../server/requests/call.ts";
 import { account } from "../account.ts";
 

@@ -1,5 +1,5 @@
 /** Sorts a folder: at once in the tree and its list, then on the server. */
-import type { StackEntry } from "../../../shared/bookmarks/stack-record.ts";
+import type { StackEntry } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import type { SyncAnswer, SyncEngine } from "../../server/requests/sync-types.ts";
 import { account } from "../account.ts";

@@ -1,5 +1,5 @@
 /** The orders in which a folder can be sorted. They arrange records and write nothing. */
-import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { orderBySimilarity } from "./similarity-order.ts";
 
 export type SortMode = "title" | "url" | "tags" | "keywords" | "created" | "type" | "algo";

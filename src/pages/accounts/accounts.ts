@@ -5,7 +5,7 @@
  * signed in by another one.
  */
 
-import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/procedures.ts";
+import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
 import { reportCaughtError, reportError } from "../../core/error-reports/caught-errors.ts";
 import { showHardMessage } from "../../core/notices.ts";

@@ -3,11 +3,7 @@
  * and only needs a confirming click. A request outlives the page while its code is on the way.
  */
 import "../../core/page-plugins/index.ts";
-import {
-  EMAIL_LOGIN_FAILURES,
-  type EmailLoginRefusal,
-  type SignedInAnswer,
-} from "../../../shared/protocol/procedures.ts";
+import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/endpoint.ts";
 import { markPageReady } from "../../core/page-ready.ts";
 import { q } from "../../core/q/index.ts";

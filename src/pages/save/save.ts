@@ -3,7 +3,7 @@
  * manager page offers it for adding once the account has loaded.
  */
 
-import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/procedures.ts";
+import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/endpoint.ts";
 import { hard_message } from "../../core/notices.ts";
 import type { RouteParams } from "../../core/route.ts";

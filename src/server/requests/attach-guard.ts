@@ -3,7 +3,7 @@
  * this for every request; entries that hold a request back call it first, so that it belongs to the moment of its call.
  */
 
-import { onlyReads } from "../../../shared/protocol/procedures.ts";
+import { onlyReads } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/app-state.ts";
 import { resolveOperations } from "./request.ts";
 import { type AccountSaveGuard, createAccountSaveGuard } from "./request-guard.ts";

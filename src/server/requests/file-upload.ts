@@ -3,7 +3,7 @@
  * and posts it as a multipart form through `request`.
  */
 
-import { ICON_TYPES } from "../../../shared/protocol/procedures.ts";
+import { ICON_TYPES } from "../../../shared/protocol/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { request } from "./request.ts";

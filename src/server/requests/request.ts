@@ -4,7 +4,7 @@
  * The chain library offers it as a member; its callbacks run with the receiver of the call.
  */
 
-import { HEADERS } from "../../../shared/protocol/headers.ts";
+import { HEADERS } from "../../../shared/protocol/index.ts";
 import { isServerAddress } from "../../core/endpoint.ts";
 import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "../../core/request-errors.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";

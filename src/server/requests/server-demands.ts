@@ -3,8 +3,7 @@
  * version first. Whoever reads an answer asks here before it uses it.
  */
 
-import type { Answer } from "../../../shared/protocol/procedures.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { reloadPage } from "../../core/reload-page.ts";
 import { codeOf, readAnswer } from "../../core/request-errors.ts";
 import { AppState } from "../state/app-state.ts";

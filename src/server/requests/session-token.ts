@@ -2,7 +2,7 @@
  * The device's session token, kept in the protected store of the desktop application. Requests read it and renew it;
  * sign-in pages write the one that they are given. In a browser there is none: there the server uses a cookie.
  */
-import type { ProtectedStoreBridge } from "../../../shared/desktop/bridge.ts";
+import type { ProtectedStoreBridge } from "../../../shared/desktop/index.ts";
 import { reportFailure } from "./request-services.ts";
 
 const NAME = "dovenix_native_session";

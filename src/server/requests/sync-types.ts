@@ -1,8 +1,6 @@
 /** The sync engine as its callers see it: the `sync` namespace of `BookmarksState.proc`. */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { AccountSettings, Answer } from "../../../shared/protocol/procedures.ts";
-import type { SiteData, SiteDataProgress } from "../../../shared/protocol/site-data.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { SiteData, SiteDataProgress, StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { AccountSettings, Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 
 /** What the engine reads of any answer to a write or a ping. */
 export interface SyncAnswer extends Omit<Answer, "success"> {

@@ -2,7 +2,7 @@
  * The way back to what waits for a sign-in: an approval, or the request for access to a public collection. Both wait on the
  * accounts page, named by the fragment of its address; other pages of the sign-in carry that address as their query.
  */
-import type { ApprovalKind } from "../../../shared/protocol/procedures.ts";
+import type { ApprovalKind } from "../../../shared/protocol/index.ts";
 
 /** The fragments under which approvals wait; each is followed by the id of the request. */
 export const APPROVAL_HASHES: Readonly<Record<ApprovalKind, string>> = {

@@ -3,7 +3,7 @@
  * own in its place, which also moves the rows.
  */
 
-import { moveItem, removeItem } from "../../../shared/bookmarks/placement.ts";
+import { moveItem, removeItem } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 import type { AlterStackOrder } from "./stack-menu-types.ts";
 

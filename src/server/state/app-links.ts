@@ -5,7 +5,7 @@ import {
   buildAppFolderUrl,
   parseAppFolderUrl,
   resolveAppFolderUrl,
-} from "../../../shared/bookmarks/folder-links.ts";
+} from "../../../shared/bookmarks/index.ts";
 import { serverAddress } from "../../core/endpoint.ts";
 import { AppState } from "./app-state.ts";
 

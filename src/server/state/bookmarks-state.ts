@@ -4,11 +4,14 @@
  * operations on it declare them here, optional where a page can do without them.
  */
 
-import type { BookmarkTotals } from "../../../shared/bookmarks/bookmark-totals.ts";
-import type { ScriptBookmarkSettings } from "../../../shared/bookmarks/script-bookmark-policy.ts";
-import type { StackChildren, StackMap, StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { AccountSettings, CollectionLoadAnswer } from "../../../shared/protocol/procedures.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type {
+  BookmarkTotals,
+  ScriptBookmarkSettings,
+  StackChildren,
+  StackMap,
+  StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+import type { AccountSettings, CollectionLoadAnswer, SyncEvent } from "../../../shared/protocol/index.ts";
 import type { addBookmark } from "../../bookmarks/adding/index.ts";
 import type { Brightness, MotionPreference } from "../../core/display-preferences.ts";
 import type { NoticeHandle, NoticeOptions } from "../../core/notices.ts";

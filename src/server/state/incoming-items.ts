@@ -6,7 +6,7 @@
  * answers as it does for an account whose key hasn't been entered.
  */
 
-import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 
 declare global {

@@ -2,8 +2,7 @@
  * The folder lists as the sync engine, the account load and adding see them. The lists register themselves on
  * `BookmarksState.stackMenu`; where no list is on the page, callers find nothing there and only the tree changes.
  */
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { SiteData, SiteDataProgress } from "../../../shared/protocol/site-data.ts";
+import type { ItemPlace, SiteData, SiteDataProgress, StackRecord } from "../../../shared/bookmarks/index.ts";
 
 export interface StackMenuOperations {
   /** Shows a new or changed record in an open panel, in place of `existingRow` when there is one. */
@@ -34,13 +33,6 @@ export interface ExpectedRow {
   reveal(): void;
   /** There will be no row. */
   remove(): void;
-}
-
-/** Where an item stands, or stood before it was changed. */
-export interface ItemPlace {
-  stack_id?: number;
-  parent_id?: number;
-  order_id?: number;
 }
 
 /**

@@ -1,7 +1,7 @@
 /** Takes over what an event says of the account itself: its settings and themes. */
 
-import { SETTING_GROUPS, type SettingName } from "../../../shared/protocol/procedures.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { SyncEvent } from "../../../shared/protocol/index.ts";
+import { SETTING_GROUPS, type SettingName } from "../../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../../bookmarks/script-bookmarks.ts";
 import { AppState } from "../state/app-state.ts";
 import type { EventValues } from "./event-values.ts";

@@ -3,7 +3,7 @@
  * `BookmarksState`, always stands behind the last event that the tree has taken over.
  */
 
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { type NoticeHandle, showSoftMessage } from "../../core/notices.ts";
 import { lang } from "../../core/translations.ts";
 import { isRefreshRequired, reloadForRefresh } from "../requests/server-demands.ts";

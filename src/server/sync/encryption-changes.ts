@@ -3,7 +3,7 @@
  * applied: what is saved meanwhile has to be sealed, or left open, as the account is by then.
  */
 
-import { ENCRYPTION_CHANGE } from "../../../shared/protocol/sync-event.ts";
+import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
 import { reloadForRefresh } from "../requests/server-demands.ts";
 import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";

@@ -1,5 +1,5 @@
 /** Puts the parts of the sync engine together for the account that opens next. */
-import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import type { SyncEngine } from "../requests/sync-types.ts";
 import { AppState } from "../state/app-state.ts";
 import { AccountSession } from "./account-session.ts";

@@ -4,20 +4,18 @@
  */
 import {
   assertMoveKeepsTree,
+  FOLDER,
   insertItem,
   type LocatedItem,
   locateStackItem,
   reorderItems,
-} from "../../../shared/bookmarks/placement.ts";
-import {
-  FOLDER,
   type StackEntry,
   type StackMap,
   type StackRecord,
   TEXT_DOCUMENT,
-} from "../../../shared/bookmarks/stack-record.ts";
-import { EDITABLE_FIELDS } from "../../../shared/protocol/procedures.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+} from "../../../shared/bookmarks/index.ts";
+import type { SyncEvent } from "../../../shared/protocol/index.ts";
+import { EDITABLE_FIELDS } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { EventValues } from "./event-values.ts";

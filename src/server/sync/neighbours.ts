@@ -3,8 +3,8 @@
  * subsystem had nothing to say; a subsystem puts its own operations in place of these when it is loaded.
  */
 
-import type { StackMap, StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/app-state.ts";
 import type { ReminderRecord } from "../state/bookmarks-state.ts";
 

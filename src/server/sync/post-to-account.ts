@@ -1,6 +1,6 @@
 /** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
 
-import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/index.ts";
 import { canceledRequestError } from "../../core/request-errors.ts";
 import type { AccountRequestParams } from "../requests/request-params.ts";
 import { arequest, irequest } from "../requests/request-runner.ts";

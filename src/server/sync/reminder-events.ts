@@ -1,6 +1,6 @@
 /** Keeps the account's reminders in step with those that were set, moved or ended elsewhere. */
 
-import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/app-state.ts";
 import type { ReminderRecord } from "../state/bookmarks-state.ts";
 import { neighbours } from "./neighbours.ts";

@@ -1,15 +1,15 @@
 /** Removes items with everything that leads to them: shortcuts into a folder that is gone would lead nowhere. */
 
-import { parseAppFolderUrl } from "../../../shared/bookmarks/folder-links.ts";
-import { locateStackItem } from "../../../shared/bookmarks/placement.ts";
 import {
   isPublicItem,
   LINK,
+  locateStackItem,
+  parseAppFolderUrl,
   QUICK_BAR_ID,
   type StackEntry,
   type StackMap,
   type StackRecord,
-} from "../../../shared/bookmarks/stack-record.ts";
+} from "../../../shared/bookmarks/index.ts";
 import type { SyncAnswer } from "../requests/sync-types.ts";
 import { appAddress } from "../state/app-links.ts";
 import { AppState } from "../state/app-state.ts";

@@ -1,10 +1,5 @@
 /** Brings items to the places that a list of moves names: back where they stood, or where a move was to take them. */
-import {
-  assertMoveKeepsTree,
-  childrenInOrder,
-  locateStackItem,
-  placeBeside,
-} from "../../../shared/bookmarks/placement.ts";
+import { assertMoveKeepsTree, childrenInOrder, locateStackItem, placeBeside } from "../../../shared/bookmarks/index.ts";
 import type { SavedMove } from "../requests/sync-types.ts";
 import type { AppStateRecord } from "../state/app-state.ts";
 

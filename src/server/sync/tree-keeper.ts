@@ -3,7 +3,7 @@
  * can only be applied to a tree without changes of the page's own: while a move is open, answers wait, and before the
  * changes of others are applied, what the move has placed goes back.
  */
-import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/placement.ts";
+import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { isRefused } from "../requests/account-request.ts";
 import { reloadForRefresh } from "../requests/server-demands.ts";
 import type { MoveTicket, SavedMove, SyncAnswer } from "../requests/sync-types.ts";

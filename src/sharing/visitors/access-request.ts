@@ -1,6 +1,6 @@
 /** Asks the owner of a public collection for a right, on behalf of its visitor. Who isn't signed in is led there first. */
 
-import { isYes } from "../../../shared/protocol/procedures.ts";
+import { isYes } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../core/notices.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { forward } from "../../core/router.ts";

@@ -1,6 +1,6 @@
 /** Shows whose public collection it is: a logo, a name and links in one corner, and a QR code that leads here in another. */
 
-import { AVATAR_PATH } from "../../../shared/protocol/procedures.ts";
+import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/endpoint.ts";
 import { reportCaughtError } from "../../core/error-reports/caught-errors.ts";
 import { isOutsideDesktop } from "../../core/platform-flags.ts";

@@ -1,6 +1,6 @@
 /** The head of a public collection's first list: its logo, its title and what it is about. Administrators change them here. */
 import "../../core/page-plugins/index.ts";
-import { isYes } from "../../../shared/protocol/procedures.ts";
+import { isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang, translateHtml } from "../../core/translations.ts";
 import { setPageFaviconFromOwner } from "../../lists/index.ts";

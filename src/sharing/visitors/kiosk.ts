@@ -3,7 +3,7 @@
  * people while nobody is there, and goes back to its beginning. A shortcut, and a password if there is one, end it.
  */
 import "../../core/page-plugins/index.ts";
-import { type Answer, isYes } from "../../../shared/protocol/procedures.ts";
+import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/translations.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";

@@ -1,5 +1,5 @@
 /** What the accounts page does with an account that is chosen for something other than opening it. */
-import type { AccountRow } from "../../../../shared/protocol/procedures.ts";
+import type { AccountRow } from "../../../../shared/protocol/index.ts";
 
 export interface AccountChoice {
   /** Shows what the account is chosen for, around the list of accounts. */

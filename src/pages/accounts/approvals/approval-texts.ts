@@ -1,5 +1,5 @@
 /** What the accounts page says about an approval, by who asks for it. */
-import type { ApprovalKind } from "../../../../shared/protocol/procedures.ts";
+import type { ApprovalKind } from "../../../../shared/protocol/index.ts";
 import type { LoginOrigin } from "../entrance/read-entrance.ts";
 
 export interface ApprovalTexts {

@@ -3,7 +3,7 @@
  * browsers. They have made a request on the server; here, in a browser, it is approved for one of the accounts.
  */
 
-import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/procedures.ts";
+import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/index.ts";
 import { serverAddress } from "../../../core/endpoint.ts";
 import { absoluteUrlForPath } from "../../../core/router.ts";
 import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";

@@ -5,8 +5,8 @@
 import { copyTextWithTooltip } from "../../../core/copy-text.ts";
 import { showHardMessage } from "../../../core/notices.ts";
 import "../../../core/page-plugins/index.ts";
-import { base64Url, challengeOf, requestIdOf } from "../../../../shared/protocol/browser-login-proof.ts";
-import type { SignedInAnswer } from "../../../../shared/protocol/procedures.ts";
+import type { SignedInAnswer } from "../../../../shared/protocol/index.ts";
+import { base64Url, challengeOf, requestIdOf } from "../../../../shared/protocol/index.ts";
 import { serverAddress } from "../../../core/endpoint.ts";
 import { q } from "../../../core/q/index.ts";
 import { forward } from "../../../core/router.ts";

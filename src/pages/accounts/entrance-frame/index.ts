@@ -2,7 +2,7 @@
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
 import { type Brightness, readAccountBrightness, readBrightness } from "../../../core/display-preferences.ts";
 import "../../../core/public-entrance-header/index.ts";
-import { MAKER_ADDRESS } from "../../../../shared/protocol/addresses.ts";
+import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
 import { translateHtml } from "../../../core/translations.ts";
 
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";

@@ -1,6 +1,6 @@
 /** The requests of the accounts page, and what is told of one that failed: to people, and to the makers. */
 
-import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/index.ts";
 import { absoluteUrlForPath } from "../../../core/router.ts";
 import { lang } from "../../../core/translations.ts";
 import { callProcedure, ProcedureError } from "../../../server/requests/call.ts";

@@ -1,5 +1,5 @@
 /** What the address of the accounts page asks for. It is read once, when the page is entered. */
-import type { ApprovalKind } from "../../../../shared/protocol/procedures.ts";
+import type { ApprovalKind } from "../../../../shared/protocol/index.ts";
 import {
   ACCESS_REQUEST_HASH,
   APPROVAL_HASHES,

@@ -4,7 +4,7 @@
  */
 import { showHardMessage } from "../../../core/notices.ts";
 import "../../../core/page-plugins/index.ts";
-import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/procedures.ts";
+import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/translations.ts";
 import { isAccountHash } from "../../../server/last-account/index.ts";

@@ -1,5 +1,5 @@
 /** The request for a login by e-mail: what is kept of it while its code is on the way, and what the mail's link holds. */
-import { base64Url } from "../../../../shared/protocol/browser-login-proof.ts";
+import { base64Url } from "../../../../shared/protocol/index.ts";
 
 const CODE_LIFE = 900_000;
 /** Until the server has named another time. */

@@ -2,7 +2,7 @@
  * Site data: what the account server reads from the page behind a link, and how far it is with that. Pages and the server
  * share these words, and the rule by which neither takes over an error page's title.
  */
-import type { StackRecord } from "../bookmarks/stack-record.ts";
+import type { StackRecord } from "./stack-record.ts";
 
 /**
  * How far the server is with the page behind a link. "waiting": the page is being fetched. "retrying": it didn't answer

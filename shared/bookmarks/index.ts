@@ -1,0 +1,65 @@
+/** What others may use of `shared/bookmarks/`. */
+export {
+  assertBookmarkBatch,
+  assertBookmarkFields,
+  BookmarkStorageLimitError,
+  trimPageDataForSave,
+  validateBookmarkField,
+} from "./bookmark-field-rules.ts";
+export { type BookmarkTotals, bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
+export {
+  type AppFolderLinkTarget,
+  buildAppFolderUrl,
+  buildFolderLinkHash,
+  decodeFolderToken,
+  encodeFolderId,
+  type FolderLinkHash,
+  parseAppFolderUrl,
+  parseFolderLinkHash,
+  replaceLocationHash,
+  resolveAppFolderUrl,
+} from "./folder-links.ts";
+export {
+  assertDestination,
+  assertMoveKeepsTree,
+  childrenInOrder,
+  type ItemPlace,
+  insertItem,
+  type LocatedItem,
+  locateStackItem,
+  moveItem,
+  placeBeside,
+  removeItem,
+  reorderItems,
+} from "./placement.ts";
+export {
+  defaultScriptBookmarkSettings,
+  isScriptUrl,
+  normalizeScriptBookmarkSettings,
+  type ScriptBookmarkSettings,
+  scriptBookmarkDecision,
+} from "./script-bookmark-policy.ts";
+export {
+  ACCOUNT_WIDE_REASONS,
+  isSoundPage,
+  type PreparedIcon,
+  SITE_DATA_FAILED,
+  SITE_DATA_WAITING,
+  type SiteData,
+  type SiteDataProgress,
+} from "./site-data.ts";
+export {
+  FOLDER,
+  isPublicItem,
+  LINK,
+  QUICK_BAR_ID,
+  ROOT_ID,
+  type StackChildren,
+  type StackEntry,
+  type StackKind,
+  type StackMap,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "./stack-record.ts";
+export { tagTokenKeys } from "./tag-text.ts";
+export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";

@@ -1,0 +1,22 @@
+/** What others may use of `shared/language/`. */
+export { doubleEncodeURIComponent } from "./double-encode.ts";
+export {
+  DEFAULT_LANGUAGE,
+  LANGUAGE_STORAGE_KEY,
+  LANGUAGES,
+  type LanguageCode,
+  type LanguageRecord,
+  normalizeLanguageCode,
+  normalizeLanguageModified,
+  normalizeLanguageRecord,
+} from "./language-record.ts";
+export {
+  markersIn,
+  markerText,
+  mayHoldMarker,
+  soleMarker,
+  type TranslationMarker,
+  type TranslationTable,
+  translateMarkers,
+} from "./translation-marker.ts";
+export { translationTables } from "./translation-tables.ts";

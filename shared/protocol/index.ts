@@ -1,0 +1,53 @@
+/** What others may use of `shared/protocol/`. */
+export {
+  APP_ORIGIN,
+  APP_SCHEME,
+  APP_STAND_IN_ORIGIN,
+  LOCAL_SERVER_ADDRESS,
+  LOCAL_SERVER_PORT,
+  MAKER_ADDRESS,
+} from "./addresses.ts";
+export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
+export { HEADERS } from "./headers.ts";
+export {
+  ACCOUNT_SIGNED_OUT,
+  type AccessRequestAnswer,
+  type AccountRow,
+  type AccountSettings,
+  type Answer,
+  type AnswerOf,
+  APPROVAL_CLOSED,
+  APPROVAL_PATHS,
+  type ApprovalAnswer,
+  type ApprovalKind,
+  AUTO_FORWARD_PATH,
+  type AutoForwardAnswer,
+  AVATAR_PATH,
+  CLIENT_ERROR_PATH,
+  type ClientErrorPost,
+  COLLECTION_PATH,
+  type CollectionLoadAnswer,
+  type CollectionRole,
+  EDITABLE_FIELDS,
+  type EditableField,
+  EMAIL_LOGIN_FAILURES,
+  type EmailLoginRefusal,
+  type FormRefusal,
+  ICON_TYPES,
+  type IconFormat,
+  isYes,
+  type LinkedCollection,
+  type LoadAnswer,
+  type LoadRefusal,
+  onlyReads,
+  type PostOf,
+  type ProcedureName,
+  procedures,
+  SETTING_GROUPS,
+  type SettingName,
+  type SignedInAnswer,
+  type SyncAnswer,
+  type WriteAnswer,
+} from "./procedures.ts";
+export { pagePolicy, withServerAddress } from "./served-page.ts";
+export { ENCRYPTION_CHANGE, type SyncEvent } from "./sync-event.ts";
