@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { serverAddress } from "../core/endpoint.ts";
+import { serverAddress } from "../core/addresses/endpoint.ts";
 import { folderAppLink, isAppFolderLink, resolveAppLink } from "../server/state/app-links.ts";
 import { AppState } from "../server/state/app-state.ts";
 import "./bookmarks-namespace.ts";

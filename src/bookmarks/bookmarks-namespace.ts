@@ -10,11 +10,11 @@ import {
   looksLikeUrl,
 } from "../../shared/bookmarks/index.ts";
 import type { AccountSettings } from "../../shared/protocol/index.ts";
-import { callGuarded } from "../core/call-guarded.ts";
-import { hard_message } from "../core/notices.ts";
+import { callGuarded } from "../core/errors/call-guarded.ts";
+import { hard_message } from "../core/notices/notices.ts";
 import { q } from "../core/q/index.ts";
-import { absoluteUrlForPath } from "../core/router.ts";
-import { lang } from "../core/translations.ts";
+import { absoluteUrlForPath } from "../core/routing/router.ts";
+import { lang } from "../core/texts/translations.ts";
 import { alterStackOrder } from "../server/state/alter-stack-order.ts";
 import { appAddress } from "../server/state/app-links.ts";
 import { AppState } from "../server/state/app-state.ts";

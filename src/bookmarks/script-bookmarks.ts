@@ -13,9 +13,9 @@ import {
   scriptBookmarkDecision,
 } from "../../shared/bookmarks/index.ts";
 import type { Answer } from "../../shared/protocol/index.ts";
-import { hard_message, showHardMessage } from "../core/notices.ts";
-import { localStorageArea } from "../core/storage-areas.ts";
-import { lang } from "../core/translations.ts";
+import { hard_message, showHardMessage } from "../core/notices/notices.ts";
+import { localStorageArea } from "../core/storage/storage-areas.ts";
+import { lang } from "../core/texts/translations.ts";
 import { isRefused } from "../server/requests/account-request.ts";
 import { arequest } from "../server/requests/request-runner.ts";
 import type { SyncAnswer } from "../server/requests/sync-types.ts";

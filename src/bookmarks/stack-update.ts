@@ -8,9 +8,9 @@ import { hasUrlScheme, locateStackItem, validateBookmarkField } from "../../shar
 import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
 import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
+import { canceledRequestError } from "../core/errors/request-errors.ts";
+import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/text-input-guard.ts";
 import { plugin, q } from "../core/q/index.ts";
-import { canceledRequestError } from "../core/request-errors.ts";
-import { guardTextInput, type TextField, type TextInputGuard } from "../core/text-input-guard.ts";
 import { isRefused } from "../server/requests/account-request.ts";
 import { createReadGuard } from "../server/requests/request-guard.ts";
 import { arequest } from "../server/requests/request-runner.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "../core/base.css";
+import "../core/styles/base.css";
 import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
 import type {
   DesktopSettings,

@@ -1,7 +1,7 @@
 /** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
 
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { account, canEditItems } from "./account.ts";
 import { makeBarButton } from "./bar-button.ts";
 import { addFolderLinkButton } from "./folder-link-button.ts";

@@ -4,7 +4,7 @@ import "../core/page-plugins/info.ts";
 import { type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import type { PromptButton, PromptHandle } from "../core/page-plugins/prompt.ts";
 import { q } from "../core/q/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { account } from "./account.ts";
 
 export interface DeleteOptions {

@@ -1,7 +1,7 @@
 /** Shows in a list that an item is on its way: a loader stands where its row will be. */
 
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import type { ExpectedRow } from "../server/state/stack-menu-types.ts";
 import { addItem } from "./folder-rows.ts";
 import { scrollRowIntoView } from "./opening.ts";

@@ -12,10 +12,10 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import { isYes, type LinkedCollection } from "../../shared/protocol/index.ts";
-import { showHardMessage } from "../core/notices.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/request-errors.ts";
+import { showHardMessage } from "../core/notices/notices.ts";
 import { q } from "../core/q/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { isRefused } from "../server/requests/account-request.ts";
 import { callProcedure } from "../server/requests/call.ts";
 import { createReadGuard } from "../server/requests/request-guard.ts";

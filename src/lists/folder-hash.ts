@@ -10,7 +10,7 @@ import {
   parseFolderLinkHash,
   replaceLocationHash,
 } from "../../shared/bookmarks/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { folderAppLink } from "../server/state/app-links.ts";
 import { account, isPublicPage } from "./account.ts";
 import { barStackId } from "./bar-button.ts";

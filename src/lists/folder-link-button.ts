@@ -1,9 +1,9 @@
 /** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
 
 import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../shared/bookmarks/index.ts";
-import { resolveAppUrl } from "../core/app-url.ts";
-import { copyTextWithTooltip } from "../core/copy-text.ts";
-import { lang } from "../core/translations.ts";
+import { resolveAppUrl } from "../core/addresses/app-url.ts";
+import { lang } from "../core/texts/translations.ts";
+import { copyTextWithTooltip } from "../core/ui/copy-text.ts";
 import { barStackId, dressBarButton } from "./bar-button.ts";
 import {
   clearFolderHash,

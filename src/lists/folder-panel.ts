@@ -2,7 +2,7 @@
 
 import { isPublicItem, locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
 import { topmostModal } from "../core/focus/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { account, canEditItems, isPublicPage } from "./account.ts";
 import { addStackBarActions } from "./bar-actions.ts";

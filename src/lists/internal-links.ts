@@ -1,7 +1,7 @@
 /** Links that lead to a folder or an item of the open account: they open it in the lists and never a browser. */
 
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { resolveAppLink } from "../server/state/app-links.ts";
 import { account } from "./account.ts";
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { QUICK_BAR_ID, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
-import { serverAddress } from "../core/endpoint.ts";
+import { serverAddress } from "../core/addresses/endpoint.ts";
 import { folderAppLink } from "../server/state/app-links.ts";
 import { account } from "./account.ts";
 import { neighbours, processIcon, setPageFaviconFromOwner } from "./index.ts";

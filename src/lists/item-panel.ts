@@ -1,7 +1,7 @@
 /** Opens the panel of a single item: the details of a link, or a text document. */
 
 import { type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { account } from "./account.ts";
 import { enterStrip } from "./enter-strip.ts";
 import { type DocumentHandle, neighbours } from "./neighbours.ts";

@@ -1,5 +1,5 @@
 /** For tests of pages: an account whose lists are on the page. */
-import "../core/base.css";
+import "../core/styles/base.css";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { installTestServices } from "../server/requests/request-fixture.ts";

@@ -1,9 +1,9 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
 
 import { parseTypedUrl, validateBookmarkField } from "../../shared/bookmarks/index.ts";
-import { sessionStorageArea } from "../core/storage-areas.ts";
-import { guardTextInput } from "../core/text-input-guard.ts";
-import { lang } from "../core/translations.ts";
+import { guardTextInput } from "../core/focus/text-input-guard.ts";
+import { sessionStorageArea } from "../core/storage/storage-areas.ts";
+import { lang } from "../core/texts/translations.ts";
 import { createReadGuard } from "../server/requests/request-guard.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { account, canEditItems } from "./account.ts";

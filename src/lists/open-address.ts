@@ -2,9 +2,9 @@
 
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../bookmarks/script-bookmarks.ts";
-import { showHardMessage } from "../core/notices.ts";
-import { isOutsideDesktop } from "../core/platform-flags.ts";
-import { lang } from "../core/translations.ts";
+import { showHardMessage } from "../core/notices/notices.ts";
+import { isOutsideDesktop } from "../core/preferences/platform-flags.ts";
+import { lang } from "../core/texts/translations.ts";
 import { openDesktopExternalUrl } from "../desktop/index.ts";
 
 /** Opens a bookmark's address outside the page. The record tells whose code it may be. */

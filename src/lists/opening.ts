@@ -1,9 +1,9 @@
 /** What happens when somebody activates a row, or when something else opens an item in the lists. */
 
 import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
-import { showHardMessage } from "../core/notices.ts";
-import { isOutsideDesktop } from "../core/platform-flags.ts";
-import { lang } from "../core/translations.ts";
+import { showHardMessage } from "../core/notices/notices.ts";
+import { isOutsideDesktop } from "../core/preferences/platform-flags.ts";
+import { lang } from "../core/texts/translations.ts";
 import { account, isPublicPage } from "./account.ts";
 import { loadCollection } from "./feed-link.ts";
 import { focusFirstItem, loadMenu } from "./folder-panel.ts";

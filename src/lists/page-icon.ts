@@ -1,7 +1,7 @@
 /** The icon of the browser's tab: a public collection shows its own, every other page ours. */
 
 import { AVATAR_PATH } from "../../shared/protocol/index.ts";
-import { serverAddress } from "../core/endpoint.ts";
+import { serverAddress } from "../core/addresses/endpoint.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 import { isOn } from "./account.ts";
 

@@ -4,8 +4,8 @@
  */
 
 import { FOLDER, locateStackItem } from "../../shared/bookmarks/index.ts";
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/device-choices.ts";
-import { lang } from "../core/translations.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/device-choices.ts";
+import { lang } from "../core/texts/translations.ts";
 import { saveSetting } from "../server/sync/index.ts";
 import { account, isPublicPage } from "./account.ts";
 import { barStackId, makeBarButton, nameBarButton } from "./bar-button.ts";

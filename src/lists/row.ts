@@ -2,7 +2,7 @@
 
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../bookmarks/script-bookmarks.ts";
-import { lang } from "../core/translations.ts";
+import { lang } from "../core/texts/translations.ts";
 import { isAppFolderLink } from "../server/state/app-links.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { account, isPublicPage } from "./account.ts";

@@ -3,7 +3,7 @@
  * its visitor's device keeps for each collection.
  */
 
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/device-choices.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/device-choices.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 
 /** Choices of this page's life, by storage key; they also hold where nothing can be stored. */

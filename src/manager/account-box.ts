@@ -1,8 +1,8 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
 import "../core/page-plugins/prompt.ts";
 import { q } from "../core/q/index.ts";
-import { forward } from "../core/router.ts";
-import { lang, translateHtml } from "../core/translations.ts";
+import { forward } from "../core/routing/router.ts";
+import { lang, translateHtml } from "../core/texts/translations.ts";
 import { setPageFaviconFromOwner } from "../lists/index.ts";
 import { bindAvatarUpload, loadAvatarPreview } from "../lists/look/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";

@@ -4,10 +4,10 @@
  */
 
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { clientPlatformSlug } from "../core/client-platform.ts";
 import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
-import { forward, routeInPlace } from "../core/router.ts";
-import type { LanguageChoice } from "../core/translations.ts";
+import { clientPlatformSlug } from "../core/preferences/client-platform.ts";
+import { forward, routeInPlace } from "../core/routing/router.ts";
+import type { LanguageChoice } from "../core/texts/translations.ts";
 import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
 import { irequest } from "../server/requests/request-runner.ts";
 import { AppState } from "../server/state/app-state.ts";

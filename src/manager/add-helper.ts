@@ -1,6 +1,6 @@
 /** The add button's form, which is loaded when it is first needed or when the page has nothing else to do. */
-import { hard_message } from "../core/notices.ts";
-import { lang } from "../core/translations.ts";
+import { hard_message } from "../core/notices/notices.ts";
+import { lang } from "../core/texts/translations.ts";
 import { createReadGuard } from "../server/requests/request-guard.ts";
 import { type AddHelper, neighbours } from "./neighbours.ts";
 

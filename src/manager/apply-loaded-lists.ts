@@ -3,7 +3,7 @@
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/script-bookmarks.ts";
-import { markPageReady } from "../core/page-ready.ts";
+import { markPageReady } from "../core/routing/page-ready.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
 import {
   bindFolderHashChange,

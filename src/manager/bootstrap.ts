@@ -4,10 +4,14 @@
  */
 
 import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
-import { copyTextWithTooltip } from "../core/copy-text.ts";
-import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/display-preferences.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/request-errors.ts";
+import {
+  applyMotionPreference,
+  readAccountBrightness,
+  readMotionPreference,
+} from "../core/preferences/display-preferences.ts";
 import { q } from "../core/q/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../core/request-errors.ts";
+import { copyTextWithTooltip } from "../core/ui/copy-text.ts";
 import { checkLoadMoreStacks } from "../lists/index.ts";
 import { showBrightness } from "../lists/look/index.ts";
 import type { PanelStrip } from "../lists/strip/index.ts";

@@ -1,6 +1,6 @@
 /** What stands in the place of the lists as long as there are none: the loader, or the reason why nothing opens. */
-import { markPageReady } from "../core/page-ready.ts";
-import { reloadPage } from "../core/reload-page.ts";
+import { markPageReady } from "../core/routing/page-ready.ts";
+import { reloadPage } from "../core/routing/reload-page.ts";
 import { switchAccount } from "./account-box.ts";
 
 function page(): HTMLElement {

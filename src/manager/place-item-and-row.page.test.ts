@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import "../core/base.css";
+import "../core/styles/base.css";
 import { childrenInOrder, makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { loadMenu, openChildStack } from "../lists/index.ts";

@@ -2,8 +2,8 @@
 
 import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
-import { forward } from "../core/router.ts";
-import { lang } from "../core/translations.ts";
+import { forward } from "../core/routing/router.ts";
+import { lang } from "../core/texts/translations.ts";
 import { irequest } from "../server/requests/request-runner.ts";
 import { AppState } from "../server/state/app-state.ts";
 

@@ -3,7 +3,7 @@
  * markup ends with the visit's signal, so nothing of one visit is there in the next.
  */
 import "../bookmarks/bookmarks-namespace.ts";
-import { canceledRequestError } from "../core/request-errors.ts";
+import { canceledRequestError } from "../core/errors/request-errors.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { AppState } from "../server/state/app-state.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";

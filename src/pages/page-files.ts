@@ -3,7 +3,7 @@
  * the folders of `src/pages/` when the pages are built: a new screen is a new folder. What a screen's script imports
  * may lie in folders below it.
  */
-import type { RouteAction } from "../core/route.ts";
+import type { RouteAction } from "../core/routing/route.ts";
 
 /** Files of one kind, by folder and name without their ending. */
 export interface PageFileMap<Content> {

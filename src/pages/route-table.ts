@@ -1,6 +1,6 @@
 /** The screens of the manager document: which paths each answers, and which files it is made of. The first match wins. */
 
-import type { Route } from "../core/route.ts";
+import type { Route } from "../core/routing/route.ts";
 import { pageMarkup, pageScripts } from "./page-files.ts";
 
 /** A screen whose markup, styles, script and action all bear one name. */

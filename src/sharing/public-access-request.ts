@@ -4,8 +4,8 @@
  */
 
 import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
-import { canceledRequestError } from "../core/request-errors.ts";
-import { syncStorageArea } from "../core/storage-areas.ts";
+import { canceledRequestError } from "../core/errors/request-errors.ts";
+import { syncStorageArea } from "../core/storage/storage-areas.ts";
 import { request } from "../server/requests/request.ts";
 
 const KEY = "dovenix_public_access_request";

@@ -4,7 +4,7 @@
  */
 
 import { isScriptUrl, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import { createReadGuard } from "../../server/requests/request-guard.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import { neighbours } from "../../server/sync/index.ts";

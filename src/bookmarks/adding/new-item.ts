@@ -1,7 +1,7 @@
 /** What a typed or given text becomes when it is added: a folder or a link, with its title and address. */
 
 import { isScriptUrl, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
-import { lang } from "../../core/translations.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { resolveAppLink } from "../../server/state/app-links.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { AddBookmarkOptions } from "./add-bookmark.ts";

@@ -1,7 +1,7 @@
 /** Shortcuts into the error reporter, for those who have caught an error. */
 
-import { debugLog } from "../debug-log.ts";
-import { codeOf, REQUEST_CANCELED } from "../request-errors.ts";
+import { debugLog } from "../errors/debug-log.ts";
+import { codeOf, REQUEST_CANCELED } from "../errors/request-errors.ts";
 import { reportClientError } from "./index.ts";
 
 const KIND = "caught_error";

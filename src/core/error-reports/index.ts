@@ -2,9 +2,9 @@
  * The page's error reporter. Whoever catches an error that nobody expected passes it to `reportClientError`; uncaught
  * ones find their way here by themselves, from the moment that a page loads this module.
  */
-import { serverAddress } from "../endpoint.ts";
-import { isOutsideDesktop } from "../platform-flags.ts";
-import { codeOf, REQUEST_CANCELED } from "../request-errors.ts";
+import { serverAddress } from "../addresses/endpoint.ts";
+import { codeOf, REQUEST_CANCELED } from "../errors/request-errors.ts";
+import { isOutsideDesktop } from "../preferences/platform-flags.ts";
 import { type ClientErrorOptions, type ClientErrorReport, createClientErrorReporter, SENDING } from "./reporter.ts";
 
 export type { ClientErrorReport };

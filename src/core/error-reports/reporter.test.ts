@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { StorageAreaError } from "../storage-failure.ts";
+import { StorageAreaError } from "../errors/storage-failure.ts";
 import { type ClientErrorOptions, type ClientErrorReport, createClientErrorReporter } from "./reporter.ts";
 
 const PAGE = { protocol: "dovenix-desktop:", host: "app" };

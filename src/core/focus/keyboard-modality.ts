@@ -2,8 +2,9 @@
  * Whether people see where the keyboard's focus is: from the moment that they move it by a key until they touch the
  * pointer. The class "keyboard-focus-visible" on the root element tells the styles.
  */
-import { NAVIGATION_KEYS } from "../navigation-keys.ts";
+
 import { focusedElement } from "./focused-element.ts";
+import { NAVIGATION_KEYS } from "./navigation-keys.ts";
 
 const NOT_TYPED_IN = ["button", "submit", "reset", "image", "file", "color", "checkbox", "radio", "range"];
 

@@ -3,9 +3,9 @@
  * about it. Screens load this module when they need it.
  */
 import "../public-entrance-header/index.ts";
-import { closeButton } from "../close-button.ts";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { type QChain, q } from "../q/index.ts";
+import { closeButton } from "../ui/close-button.ts";
 
 export interface InterstitialField {
   label?: string;

@@ -1,6 +1,6 @@
 /** The striped bar over something that is busy, and the loader that suits whatever element it is asked for. */
 import "./bar-loader.css";
-import "../button-loader.ts";
+import "../ui/button-loader.ts";
 import { plugin, q } from "../q/index.ts";
 
 /** A loader that runs until it is stopped. */

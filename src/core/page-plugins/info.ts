@@ -1,8 +1,8 @@
 /** `info`, the bubble that says something about a control beside it, such as why a field was refused. */
 import "./info.css";
-import { anchorTo } from "../anchor.ts";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";
+import { anchorTo } from "../ui/anchor.ts";
 
 /** What holds for every bubble of the page. */
 export interface BubbleDefaults {

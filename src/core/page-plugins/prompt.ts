@@ -3,10 +3,10 @@
  * page, or over the dialog that it is put into, until one of its buttons closes it.
  */
 import "./prompt.css";
-import { closeButton } from "../close-button.ts";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { type Markup, plugin, type QChain, q } from "../q/index.ts";
-import { lang } from "../translations.ts";
+import { lang } from "../texts/translations.ts";
+import { closeButton } from "../ui/close-button.ts";
 
 /**
  * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by

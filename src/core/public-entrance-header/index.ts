@@ -7,9 +7,9 @@
 
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import logo from "../../assets/logo.svg";
-import { reloadPage } from "../reload-page.ts";
-import { forward } from "../router.ts";
-import { currentLanguage, lang, setLanguage } from "../translations.ts";
+import { reloadPage } from "../routing/reload-page.ts";
+import { forward } from "../routing/router.ts";
+import { currentLanguage, lang, setLanguage } from "../texts/translations.ts";
 import germanFlag from "./flags/de.svg";
 import englishFlag from "./flags/en.svg";
 import spanishFlag from "./flags/es.svg";

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { InterstitialDialog } from "../interstitial-dialog/index.ts";
-import { reloadPage } from "../reload-page.ts";
-import { forward } from "../router.ts";
-import { setLanguage } from "../translations.ts";
+import { reloadPage } from "../routing/reload-page.ts";
+import { forward } from "../routing/router.ts";
+import { setLanguage } from "../texts/translations.ts";
 import { prependOnboardingHeader } from "./onboarding-header.ts";
 
-vi.mock(import("../router.ts"), () => ({ forward: vi.fn() }));
-vi.mock(import("../reload-page.ts"), () => ({ reloadPage: vi.fn() }));
+vi.mock(import("../routing/router.ts"), () => ({ forward: vi.fn() }));
+vi.mock(import("../routing/reload-page.ts"), () => ({ reloadPage: vi.fn() }));
 
 const part = (selector: string) =>
   document.querySelector("dovenix-public-entrance-header")!.shadowRoot!.querySelector<HTMLElement>(selector)!;

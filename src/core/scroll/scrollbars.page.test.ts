@@ -1,4 +1,4 @@
-import "../base.css";
+import "../styles/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { attachInlineScrollbar, installScrollViewport } from "./index.ts";
 

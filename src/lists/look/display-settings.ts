@@ -2,7 +2,11 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import { applyMotionPreference, type Brightness, keepAccountBrightness } from "../../core/display-preferences.ts";
+import {
+  applyMotionPreference,
+  type Brightness,
+  keepAccountBrightness,
+} from "../../core/preferences/display-preferences.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";

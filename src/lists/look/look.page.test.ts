@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import "../../core/base.css";
+import "../../core/styles/base.css";
 import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";

@@ -1,4 +1,4 @@
-import "../../core/base.css";
+import "../../core/styles/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { definePanelStrip, type PanelStrip, setColumnSnapEnabled } from "./index.ts";

@@ -3,7 +3,7 @@
  * the open lists first of all. It stops as soon as somebody moves, types or scrolls.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import { ProcedureError } from "../../server/requests/call.ts";
 import { account, canEditItems } from "../account.ts";
 import { canUsePrivateProxy } from "./can-use-private-proxy.ts";

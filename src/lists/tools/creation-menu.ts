@@ -1,10 +1,10 @@
 /** The button behind the field for new items, and its menu: what else can be made in a folder. */
 import "./creation-menu.css";
-import { anchorTo } from "../../core/anchor.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
-import { showHardMessage } from "../../core/notices.ts";
+import { showHardMessage } from "../../core/notices/notices.ts";
 import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/translations.ts";
+import { lang } from "../../core/texts/translations.ts";
+import { anchorTo } from "../../core/ui/anchor.ts";
 import { isPublicPage } from "../account.ts";
 import { panelStrip } from "../panels.ts";
 import { watchLoneKey } from "./lone-key.ts";

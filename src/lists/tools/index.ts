@@ -2,7 +2,7 @@
  * Tools around the folder lists: the menus that sort a folder and make new things in it, the work that fills in what links
  * lack while nobody is busy, and dragging by finger. Importing this puts them into the lists.
  */
-import "../../core/button-loader.ts";
+import "../../core/ui/button-loader.ts";
 import { q } from "../../core/q/index.ts";
 import { neighbours as syncNeighbours } from "../../server/sync/index.ts";
 import { account } from "../account.ts";

@@ -2,7 +2,7 @@
  * What people do on the page, as work in the background sees it: `backgroundProxyActivityGate` hears them for the life of
  * the page, whatever they do it with.
  */
-import { NAVIGATION_KEYS } from "../../core/navigation-keys.ts";
+import { NAVIGATION_KEYS } from "../../core/focus/navigation-keys.ts";
 import type { PanelStrip } from "../strip/index.ts";
 import { ActivityTracker, POINTER_MOVEMENT } from "./activity-tracker.ts";
 

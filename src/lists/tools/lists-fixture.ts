@@ -1,5 +1,5 @@
 /** For tests of pages: an open account whose lists are on the page, with all their tools. */
-import "../../core/base.css";
+import "../../core/styles/base.css";
 import type { SyncEngine } from "../../server/requests/sync-types.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { loadMenu } from "../folder-panel.ts";

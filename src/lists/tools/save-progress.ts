@@ -2,7 +2,7 @@
 import "./save-progress.css";
 import "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
-import { currentLanguage, lang, translateHtml } from "../../core/translations.ts";
+import { currentLanguage, lang, translateHtml } from "../../core/texts/translations.ts";
 
 const MARKUP = `
   <div class="promptWindowInner floating">

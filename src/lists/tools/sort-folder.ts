@@ -1,6 +1,6 @@
 /** Sorts a folder: at once in the tree and its list, then on the server. */
 import type { StackEntry } from "../../../shared/bookmarks/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import type { SyncAnswer, SyncEngine } from "../../server/requests/sync-types.ts";
 import { account } from "../account.ts";
 import { reloadListRows } from "../folder-rows.ts";

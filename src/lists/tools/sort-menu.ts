@@ -1,9 +1,9 @@
 /** "Sort by", the menu of a folder's sort button. There is one for the whole page, which is loaded when it first opens. */
 import "./sort-menu.css";
-import { anchorTo } from "../../core/anchor.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import { q } from "../../core/q/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
-import { translateHtml } from "../../core/translations.ts";
+import { translateHtml } from "../../core/texts/translations.ts";
+import { anchorTo } from "../../core/ui/anchor.ts";
 import { account, canEditItems } from "../account.ts";
 import { panelId } from "../panels.ts";
 import { SaveProgress } from "./save-progress.ts";

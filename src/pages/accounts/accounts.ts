@@ -6,14 +6,14 @@
  */
 
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
-import { applyMotionPreference, readMotionPreference } from "../../core/display-preferences.ts";
 import { reportCaughtError, reportError } from "../../core/error-reports/caught-errors.ts";
-import { showHardMessage } from "../../core/notices.ts";
-import { markPageReady } from "../../core/page-ready.ts";
+import { showHardMessage } from "../../core/notices/notices.ts";
+import { applyMotionPreference, readMotionPreference } from "../../core/preferences/display-preferences.ts";
 import { q } from "../../core/q/index.ts";
-import { currentPath, forward } from "../../core/router.ts";
-import { syncStorageArea } from "../../core/storage-areas.ts";
-import { lang } from "../../core/translations.ts";
+import { markPageReady } from "../../core/routing/page-ready.ts";
+import { currentPath, forward } from "../../core/routing/router.ts";
+import { syncStorageArea } from "../../core/storage/storage-areas.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { accountToReopen, isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { SessionStore } from "../../server/requests/session-token.ts";

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import "../../core/base.css";
-import { forward, go, setInAppPath } from "../../core/router.ts";
-import { translateHtml } from "../../core/translations.ts";
+import "../../core/styles/base.css";
+import { forward, go, setInAppPath } from "../../core/routing/router.ts";
+import { translateHtml } from "../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { isFramed } from "../accounts/entrance-frame/is-framed.ts";
 import markup from "./emailLogin.html?raw";
 import { emailLogin } from "./emailLogin.ts";
 
-vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),

@@ -4,11 +4,11 @@
  */
 import "../../core/page-plugins/index.ts";
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/endpoint.ts";
-import { markPageReady } from "../../core/page-ready.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
 import { q } from "../../core/q/index.ts";
-import { currentPath, forward, setInAppPath } from "../../core/router.ts";
-import { lang } from "../../core/translations.ts";
+import { markPageReady } from "../../core/routing/page-ready.ts";
+import { currentPath, forward, setInAppPath } from "../../core/routing/router.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { callProcedure } from "../../server/requests/call.ts";

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { forward } from "../../core/router.ts";
+import { forward } from "../../core/routing/router.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { logout } from "./logout.ts";
 
-vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),

@@ -2,10 +2,10 @@
  * Signs an account out on this device, at "/logout/index/acc/" and its hash. Whoever leads here has put away first what the
  * device keeps of the account.
  */
-import { showHardMessage } from "../../core/notices.ts";
-import type { RouteParams } from "../../core/route.ts";
-import { forward } from "../../core/router.ts";
-import { lang } from "../../core/translations.ts";
+import { showHardMessage } from "../../core/notices/notices.ts";
+import type { RouteParams } from "../../core/routing/route.ts";
+import { forward } from "../../core/routing/router.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
 import { callProcedure } from "../../server/requests/call.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { serverAddress } from "../../core/endpoint.ts";
-import { setInAppPath } from "../../core/router.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { setInAppPath } from "../../core/routing/router.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { save } from "./save.ts";
 

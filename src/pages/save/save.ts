@@ -4,12 +4,12 @@
  */
 
 import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/endpoint.ts";
-import { hard_message } from "../../core/notices.ts";
-import type { RouteParams } from "../../core/route.ts";
-import { currentPath, forward, routeInPlace } from "../../core/router.ts";
-import { localStorageArea } from "../../core/storage-areas.ts";
-import { lang } from "../../core/translations.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { hard_message } from "../../core/notices/notices.ts";
+import type { RouteParams } from "../../core/routing/route.ts";
+import { currentPath, forward, routeInPlace } from "../../core/routing/router.ts";
+import { localStorageArea } from "../../core/storage/storage-areas.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { isAccountHash } from "../../server/last-account/index.ts";
 import { request } from "../../server/requests/request.ts";
 import { requestServices } from "../../server/requests/request-services.ts";

@@ -1,6 +1,6 @@
 /** For tests of pages: opens and leaves accounts as the manager screen does, and plays the server behind `fetch`. */
 import { vi } from "vitest";
-import { accountEndpoint } from "../../core/endpoint.ts";
+import { accountEndpoint } from "../../core/addresses/endpoint.ts";
 import { AppState } from "../state/app-state.ts";
 import { installTestServices, services } from "./request-fixture.ts";
 import { bumpRequestGeneration } from "./request-guard.ts";

@@ -3,8 +3,8 @@
  * caller when the server stumbles, refuses, or ends the account's work in this page.
  */
 
-import { canceledRequestError } from "../../core/request-errors.ts";
-import { forward } from "../../core/router.ts";
+import { canceledRequestError } from "../../core/errors/request-errors.ts";
+import { forward } from "../../core/routing/router.ts";
 import { AppState } from "../state/app-state.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";

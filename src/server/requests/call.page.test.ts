@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { serverAddress } from "../../core/endpoint.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
 import { callProcedure } from "./call.ts";
 import { installTestServices } from "./request-fixture.ts";
 

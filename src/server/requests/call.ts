@@ -1,6 +1,6 @@
 /** `callProcedure`, by which screens post one procedure and get its typed answer. */
 import { type AnswerOf, type PostOf, type ProcedureName, procedures } from "../../../shared/protocol/index.ts";
-import { canceledRequestError, codeOf, MAINTENANCE } from "../../core/request-errors.ts";
+import { canceledRequestError, codeOf, MAINTENANCE } from "../../core/errors/request-errors.ts";
 import { request } from "./request.ts";
 import type { RequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";

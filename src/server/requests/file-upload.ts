@@ -4,8 +4,8 @@
  */
 
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import { type QChain, q } from "../../core/q/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
 import { request } from "./request.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";

@@ -1,6 +1,6 @@
 /** For tests of pages: the services that requests need, as functions whose calls can be looked at. */
 import { vi } from "vitest";
-import { serverAddress } from "../../core/endpoint.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
 import { installRequestServices } from "./request-services.ts";
 
 export const services = {

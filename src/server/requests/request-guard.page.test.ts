@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { reloadPage } from "../../core/reload-page.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
 import { AppState } from "../state/app-state.ts";
 import { answers, FIRST, leaveAccount, openAccount, SECOND, sent, startAccountTest } from "./account-fixture.ts";
 import { guardedFetch } from "./guarded-fetch.ts";
 import { createAccountSaveGuard, createReadGuard, invalidateAccountRequests } from "./request-guard.ts";
 
-vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 const CANCELED = { name: "AbortError", code: "bookmark_request_canceled" };
 

@@ -4,7 +4,7 @@
  * each request; screens take a read guard to find out after a wait whether they are still wanted.
  */
 
-import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import { AppState } from "../state/app-state.ts";
 import type { SyncEngine } from "./sync-types.ts";
 

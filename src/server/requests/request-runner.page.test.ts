@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { reloadPage } from "../../core/reload-page.ts";
-import { currentPath, go } from "../../core/router.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
+import { currentPath, go } from "../../core/routing/router.ts";
 import { AppState } from "../state/app-state.ts";
 import {
   answers,
@@ -16,7 +16,7 @@ import {
 import { services } from "./request-fixture.ts";
 import { arequest, irequest } from "./request-runner.ts";
 
-vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 const log: string[] = [];
 const SAVE = "bookmark-save";

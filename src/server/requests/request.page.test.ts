@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { serverAddress } from "../../core/endpoint.ts";
-import { canceledRequestError } from "../../core/request-errors.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { canceledRequestError } from "../../core/errors/request-errors.ts";
 import { makeRetryMarker, request } from "./request.ts";
 import { installTestServices, services } from "./request-fixture.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";

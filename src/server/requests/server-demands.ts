@@ -4,8 +4,8 @@
  */
 
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
-import { reloadPage } from "../../core/reload-page.ts";
-import { codeOf, readAnswer } from "../../core/request-errors.ts";
+import { codeOf, readAnswer } from "../../core/errors/request-errors.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
 import { AppState } from "../state/app-state.ts";
 import { invalidateAccountRequests, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, it, vi } from "vitest";
-import { serverAddress } from "../../core/endpoint.ts";
+import { serverAddress } from "../../core/addresses/endpoint.ts";
 import { request } from "./request.ts";
 import { installTestServices, services } from "./request-fixture.ts";
 import { SESSION_TRUSTED_FOR, SessionStore } from "./session-token.ts";

@@ -13,8 +13,8 @@ import type {
 } from "../../../shared/bookmarks/index.ts";
 import type { AccountSettings, CollectionLoadAnswer, SyncEvent } from "../../../shared/protocol/index.ts";
 import type { addBookmark } from "../../bookmarks/adding/index.ts";
-import type { Brightness, MotionPreference } from "../../core/display-preferences.ts";
-import type { NoticeHandle, NoticeOptions } from "../../core/notices.ts";
+import type { NoticeHandle, NoticeOptions } from "../../core/notices/notices.ts";
+import type { Brightness, MotionPreference } from "../../core/preferences/display-preferences.ts";
 import type { SyncEngine } from "../requests/sync-types.ts";
 import type { AlterStackOrder, OpenStack, StackMenuOperations } from "./stack-menu-types.ts";
 

@@ -1,6 +1,6 @@
 /** The time for which one account is open in the page. The parts of a sync engine ask here whether they may still act. */
 
-import { canceledRequestError } from "../../core/request-errors.ts";
+import { canceledRequestError } from "../../core/errors/request-errors.ts";
 import { AppState } from "../state/app-state.ts";
 
 export class AccountSession {

@@ -2,12 +2,12 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
-import { reloadPage } from "../../core/reload-page.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
 import type { SyncEngine } from "../requests/sync-types.ts";
 import { neighbours } from "./neighbours.ts";
 import { edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
-vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 let sync: SyncEngine;
 const titleOf = (id: number) => state.stack[1]![id]![0].nickname;

@@ -4,8 +4,8 @@
  */
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
-import { type NoticeHandle, showSoftMessage } from "../../core/notices.ts";
-import { lang } from "../../core/translations.ts";
+import { type NoticeHandle, showSoftMessage } from "../../core/notices/notices.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { isRefreshRequired, reloadForRefresh } from "../requests/server-demands.ts";
 import type { SyncAnswer } from "../requests/sync-types.ts";
 import { AppState } from "../state/app-state.ts";

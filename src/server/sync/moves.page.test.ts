@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, QUICK_BAR_ID } from "../../../shared/bookmarks/stack-record.ts";
-import { reloadPage } from "../../core/reload-page.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
 import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
 import { services } from "../requests/request-fixture.ts";
 import type { SyncEngine } from "../requests/sync-types.ts";
@@ -9,7 +9,7 @@ import { moveStackItem } from "./move-item.ts";
 import { withShortcuts } from "./removals.ts";
 import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
-vi.mock("../../core/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
 let sync: SyncEngine;
 const NOT_SAVED = "Changes could not be saved. Please try again.";

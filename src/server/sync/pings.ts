@@ -3,7 +3,7 @@
  * window is in front, seldom behind others.
  */
 
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
 import type { SyncAnswer, SyncEngine } from "../requests/sync-types.ts";
 import { AppState } from "../state/app-state.ts";
 import type { AccountSession } from "./account-session.ts";

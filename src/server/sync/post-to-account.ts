@@ -1,7 +1,7 @@
 /** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
 
 import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/index.ts";
-import { canceledRequestError } from "../../core/request-errors.ts";
+import { canceledRequestError } from "../../core/errors/request-errors.ts";
 import type { AccountRequestParams } from "../requests/request-params.ts";
 import { arequest, irequest } from "../requests/request-runner.ts";
 import type { SyncAnswer } from "../requests/sync-types.ts";

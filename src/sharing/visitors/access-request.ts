@@ -1,11 +1,11 @@
 /** Asks the owner of a public collection for a right, on behalf of its visitor. Who isn't signed in is led there first. */
 
 import { isYes } from "../../../shared/protocol/index.ts";
-import { showHardMessage } from "../../core/notices.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/request-errors.ts";
-import { forward } from "../../core/router.ts";
-import { syncStorageArea } from "../../core/storage-areas.ts";
-import { lang } from "../../core/translations.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
+import { showHardMessage } from "../../core/notices/notices.ts";
+import { forward } from "../../core/routing/router.ts";
+import { syncStorageArea } from "../../core/storage/storage-areas.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { ACCESS_REQUEST_HASH } from "../../server/return-address/index.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";

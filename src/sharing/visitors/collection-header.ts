@@ -2,7 +2,7 @@
 import "../../core/page-plugins/index.ts";
 import { isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
-import { lang, translateHtml } from "../../core/translations.ts";
+import { lang, translateHtml } from "../../core/texts/translations.ts";
 import { setPageFaviconFromOwner } from "../../lists/index.ts";
 import { bindAvatarUpload, loadAvatarPreview } from "../../lists/look/index.ts";
 import { AppState } from "../../server/state/app-state.ts";

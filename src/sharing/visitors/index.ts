@@ -3,7 +3,7 @@
  * collection that somebody opens; the settings screen calls its operations on `BookmarksState` after a change.
  */
 import "./public.css";
-import { readBrightness, readMotionPreference } from "../../core/display-preferences.ts";
+import { readBrightness, readMotionPreference } from "../../core/preferences/display-preferences.ts";
 import { isOn, neighbours as listNeighbours } from "../../lists/index.ts";
 import { showPageTitle } from "../../lists/look/index.ts";
 import { AppState } from "../../server/state/app-state.ts";

@@ -5,7 +5,7 @@
 import "../../core/page-plugins/index.ts";
 import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/translations.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
 import { arequest } from "../../server/requests/request-runner.ts";
 import { AppState } from "../../server/state/app-state.ts";

@@ -1,7 +1,7 @@
 /** Gives a public collection the look that its owner has chosen. What visitors prefer on their device goes before it. */
 
 import { isYes } from "../../../shared/protocol/index.ts";
-import { applyMotionPreference } from "../../core/display-preferences.ts";
+import { applyMotionPreference } from "../../core/preferences/display-preferences.ts";
 import {
   applyBackgroundBlur,
   clearBackgroundImage,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import "../../core/base.css";
+import "../../core/styles/base.css";
 import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
-import { forward } from "../../core/router.ts";
+import { forward } from "../../core/routing/router.ts";
 import { neighbours as listNeighbours } from "../../lists/index.ts";
 import { item, openLists } from "../../lists/lists-fixture.ts";
 import markup from "../../pages/index/index.html?raw";
@@ -9,7 +9,7 @@ import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
 import { showCollection } from "./index.ts";
 
-vi.mock(import("../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 
 const state = AppState.bookmarks as BookmarksState;
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;

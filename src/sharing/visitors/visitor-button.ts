@@ -1,6 +1,6 @@
 /** The button in a public collection's header that leads its visitor to their own bookmarks, or to signing in. */
-import { forward } from "../../core/router.ts";
-import { lang } from "../../core/translations.ts";
+import { forward } from "../../core/routing/router.ts";
+import { lang } from "../../core/texts/translations.ts";
 import { loadAvatarPreview } from "../../lists/look/index.ts";
 import { AppState } from "../../server/state/app-state.ts";
 

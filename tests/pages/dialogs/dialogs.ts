@@ -2,14 +2,14 @@
  * Every way in which a page speaks to people, to be tried: `npx vite tests/pages/dialogs`. "?dim" and "?light" choose a
  * theme, "?lang=de" a language, and the fragment opens one of them at once.
  */
-import "../../../src/core/base.css";
+import "../../../src/core/styles/base.css";
 import "./dialogs.css";
 import { bindPageControls } from "../../../src/core/focus/index.ts";
 import { InterstitialDialog } from "../../../src/core/interstitial-dialog/index.ts";
-import { showHardMessage, showSoftMessage } from "../../../src/core/notices.ts";
+import { showHardMessage, showSoftMessage } from "../../../src/core/notices/notices.ts";
 import "../../../src/core/page-plugins/index.ts";
 import { q } from "../../../src/core/q/index.ts";
-import { lang, setLanguage } from "../../../src/core/translations.ts";
+import { lang, setLanguage } from "../../../src/core/texts/translations.ts";
 
 const parameters = new URLSearchParams(location.search);
 for (const theme of ["dim", "light"]) q("html, body").toggleClass(theme, parameters.has(theme));

@@ -2,9 +2,9 @@
  * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
  * "?small" leaves out the 50,000 items, and "#~/" with a folder's code opens that folder.
  */
-import "../../../src/core/base.css";
-import { accountEndpoint } from "../../../src/core/endpoint.ts";
-import { setLanguage } from "../../../src/core/translations.ts";
+import "../../../src/core/styles/base.css";
+import { accountEndpoint } from "../../../src/core/addresses/endpoint.ts";
+import { setLanguage } from "../../../src/core/texts/translations.ts";
 import { definePanelStrip } from "../../../src/lists/strip/index.ts";
 import { AppState } from "../../../src/server/state/app-state.ts";
 import { makeSampleTree, SAMPLE_ACCOUNT } from "./sample-tree.ts";

@@ -2,11 +2,11 @@
  * A page on which the services that have no screen of their own yet can be tried: `npx vite tests/pages/services`. The
  * viewport scrolls both ways, a list and a strip scroll in it, and two fields refuse what is too long.
  */
-import "../../../src/core/base.css";
+import "../../../src/core/styles/base.css";
 import "./services.css";
-import { copyTextWithTooltip } from "../../../src/core/copy-text.ts";
+import { guardTextInput } from "../../../src/core/focus/text-input-guard.ts";
 import { attachInlineScrollbar, installScrollViewport } from "../../../src/core/scroll/index.ts";
-import { guardTextInput } from "../../../src/core/text-input-guard.ts";
+import { copyTextWithTooltip } from "../../../src/core/ui/copy-text.ts";
 
 const find = <Kind extends HTMLElement>(id: string) => document.getElementById(id) as Kind;
 const title = find<HTMLInputElement>("title");

@@ -2,7 +2,7 @@
  * The panel strip without an account: `npx vite tests/pages/strip --config vite.config.ts`. A click on a folder opens it.
  * "?snap" lets the row of a window of 500 pixels or less snap to panels, "?dim" and "?light" choose a theme.
  */
-import "../../../src/core/base.css";
+import "../../../src/core/styles/base.css";
 import { definePanelStrip, setColumnSnapEnabled } from "../../../src/lists/strip/index.ts";
 import { makePanel, openRow } from "./sample-panels.ts";
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { forward } from "../../../core/router.ts";
+import { forward } from "../../../core/routing/router.ts";
 import { callProcedure } from "../../../server/requests/call.ts";
 import { request } from "../../../server/requests/request.ts";
 import { savePublicAccessRequest } from "../../../sharing/index.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "../testing/accounts-fixture.ts";
 
-vi.mock(import("../../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),

@@ -4,8 +4,8 @@
  */
 
 import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/endpoint.ts";
-import { absoluteUrlForPath } from "../../../core/router.ts";
+import { serverAddress } from "../../../core/addresses/endpoint.ts";
+import { absoluteUrlForPath } from "../../../core/routing/router.ts";
 import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";
 import { ProcedureError } from "../../../server/requests/call.ts";
 import { request } from "../../../server/requests/request.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { challengeOf, requestIdOf } from "../../../../shared/protocol/browser-login-proof.ts";
-import { forward } from "../../../core/router.ts";
+import { forward } from "../../../core/routing/router.ts";
 import { callProcedure } from "../../../server/requests/call.ts";
 import {
   find,
@@ -13,7 +13,7 @@ import {
   textOf,
 } from "../testing/accounts-fixture.ts";
 
-vi.mock(import("../../../core/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
+vi.mock(import("../../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),

@@ -2,15 +2,16 @@
  * Signing in by a browser where the account is signed in already: the desktop application does so, and a browser may use
  * another one. The approval is given on the accounts page over there; here we ask for it whenever the window gets the focus.
  */
-import { copyTextWithTooltip } from "../../../core/copy-text.ts";
-import { showHardMessage } from "../../../core/notices.ts";
+
+import { showHardMessage } from "../../../core/notices/notices.ts";
+import { copyTextWithTooltip } from "../../../core/ui/copy-text.ts";
 import "../../../core/page-plugins/index.ts";
 import type { SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { base64Url, challengeOf, requestIdOf } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/endpoint.ts";
+import { serverAddress } from "../../../core/addresses/endpoint.ts";
 import { q } from "../../../core/q/index.ts";
-import { forward } from "../../../core/router.ts";
-import { lang } from "../../../core/translations.ts";
+import { forward } from "../../../core/routing/router.ts";
+import { lang } from "../../../core/texts/translations.ts";
 import { getDesktopHotkeyLabel, openDesktopExternalUrl } from "../../../desktop/index.ts";
 import { APPROVAL_HASHES } from "../../../server/return-address/index.ts";
 import { describeRequestFailure, postAccountRequest } from "../entrance/account-request.ts";

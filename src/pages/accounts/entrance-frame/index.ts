@@ -1,9 +1,13 @@
 /** What all pages of the sign-in have around their sheet: the desk behind it, and the links at the foot of the page. */
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
-import { type Brightness, readAccountBrightness, readBrightness } from "../../../core/display-preferences.ts";
+import {
+  type Brightness,
+  readAccountBrightness,
+  readBrightness,
+} from "../../../core/preferences/display-preferences.ts";
 import "../../../core/public-entrance-header/index.ts";
 import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
-import { translateHtml } from "../../../core/translations.ts";
+import { translateHtml } from "../../../core/texts/translations.ts";
 
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";
 

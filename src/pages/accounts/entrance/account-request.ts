@@ -1,8 +1,8 @@
 /** The requests of the accounts page, and what is told of one that failed: to people, and to the makers. */
 
 import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/index.ts";
-import { absoluteUrlForPath } from "../../../core/router.ts";
-import { lang } from "../../../core/translations.ts";
+import { absoluteUrlForPath } from "../../../core/routing/router.ts";
+import { lang } from "../../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../../server/requests/call.ts";
 
 const OFFLINE = "[[No connection to Dovenix. Please check your network and try again. =srvcon]]";

@@ -1,8 +1,8 @@
 /** For tests of the accounts page: shows it at an address, and answers what it posts. */
-import "../../../core/base.css";
+import "../../../core/styles/base.css";
 import { vi } from "vitest";
-import { go, setInAppPath } from "../../../core/router.ts";
-import { translateHtml } from "../../../core/translations.ts";
+import { go, setInAppPath } from "../../../core/routing/router.ts";
+import { translateHtml } from "../../../core/texts/translations.ts";
 import styles from "../accounts.css?inline";
 import markup from "../accounts.html?raw";
 import { accounts } from "../accounts.ts";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "./button-loader.ts";
-import { bindPageControls } from "./focus/index.ts";
+import "../ui/button-loader.ts";
+import { bindPageControls } from "../focus/index.ts";
+import { q } from "../q/index.ts";
 import { answerHasFlag, hard_message, markErrorHandled, showHardMessage, showSoftMessage } from "./notices.ts";
-import { q } from "./q/index.ts";
 
 const shown = () => [...document.querySelectorAll(".show > #hard_message")].map((notice) => notice.textContent);
 const toast = () => document.querySelector("#soft_message.show")?.textContent;

@@ -1,9 +1,9 @@
 /** The loader over a busy button. */
 import "./button-loader.css";
+import { plugin } from "../q/index.ts";
 import { anchorTo } from "./anchor.ts";
-import { plugin } from "./q/index.ts";
 
-declare module "./q/index.ts" {
+declare module "../q/index.ts" {
   interface QChain<Entry> {
     /** Shows that the buttons are busy. */
     buttonLoading(): this;

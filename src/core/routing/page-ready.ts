@@ -1,5 +1,5 @@
 /** The end of a page's loading state. */
-import { q } from "./q/index.ts";
+import { q } from "../q/index.ts";
 
 /** What fades in with the page waits until its loader is gone. */
 const LOADER_TIME = 100;

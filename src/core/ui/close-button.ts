@@ -1,7 +1,7 @@
 /** The cross in the corner of dialogs. */
-import "./focus/focus-marks.ts";
-import { type QChain, q } from "./q/index.ts";
-import { lang } from "./translations.ts";
+import "../focus/focus-marks.ts";
+import { type QChain, q } from "../q/index.ts";
+import { lang } from "../texts/translations.ts";
 
 const CROSS =
   "<button type='button' class='iconButton'><svg class='glyph' viewBox='0 0 24 24' aria-hidden='true'><path d='M18 6 6 18M6 6l12 12'/></svg></button>";

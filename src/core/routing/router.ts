@@ -4,14 +4,14 @@
  * through links, `forward`, `routeInPlace` and the steps of the browser's history.
  */
 
-import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "../pages/page-files.ts";
-import { routeTable } from "../pages/route-table.ts";
-import { accountEndpoint, pageOrigin, serverAddress } from "./endpoint.ts";
-import { bindPageControls } from "./focus/index.ts";
-import { hard_message } from "./notices.ts";
-import { q } from "./q/index.ts";
+import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "../../pages/page-files.ts";
+import { routeTable } from "../../pages/route-table.ts";
+import { accountEndpoint, pageOrigin, serverAddress } from "../addresses/endpoint.ts";
+import { bindPageControls } from "../focus/index.ts";
+import { hard_message } from "../notices/notices.ts";
+import { q } from "../q/index.ts";
+import { lang, languageReady, translateHtml } from "../texts/translations.ts";
 import type { Route, RouteParams } from "./route.ts";
-import { lang, languageReady, translateHtml } from "./translations.ts";
 
 /** "memory" keeps the path to the page and never touches its address or history. */
 export type RouterMode = "browser" | "memory";

@@ -20,8 +20,8 @@ import {
   type TranslationTable,
   translateMarkers,
   translationTables,
-} from "../../shared/language/index.ts";
-import type { Translated } from "./q/markup.ts";
+} from "../../../shared/language/index.ts";
+import type { Translated } from "../q/markup.ts";
 
 /** The site's language has a cookie of the same name as the device's record. */
 const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;

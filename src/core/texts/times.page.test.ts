@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { animateCount } from "./animate-count.ts";
+import { animateCount } from "../ui/animate-count.ts";
 import { formatDate, formatRelativeDate, parseServerTimestamp, relativeTime } from "./times.ts";
 import { setLanguage } from "./translations.ts";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { stickyStacks } from "../lists/sticky-stacks.ts";
+import { stickyStacks } from "../../lists/sticky-stacks.ts";
+import { createStorageArea, localStorageArea, syncStorageArea } from "../storage/storage-areas.ts";
 import * as display from "./display-preferences.ts";
-import { createStorageArea, localStorageArea, syncStorageArea } from "./storage-areas.ts";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { resolveAppUrl } from "./app-url.ts";
+import { resolveAppUrl } from "../addresses/app-url.ts";
 import { callGuarded } from "./call-guarded.ts";
 
 const uncaught = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});

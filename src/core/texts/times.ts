@@ -2,7 +2,7 @@
  * Times as pages show them: short texts of our own, such as "2 days ago", and dates as the platform writes them in the
  * interface language.
  */
-import { DEFAULT_LANGUAGE, normalizeLanguageCode } from "../../shared/language/index.ts";
+import { DEFAULT_LANGUAGE, normalizeLanguageCode } from "../../../shared/language/index.ts";
 import { currentLanguage, lang } from "./translations.ts";
 
 /** A time in milliseconds, or a text such as "2026-02-28 10:20". */

@@ -2,9 +2,9 @@
  * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
-import { codeOf, REQUEST_CANCELED, readAnswer } from "./request-errors.ts";
+import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/request-errors.ts";
 import "./notices.css";
-import { type Markup, ownMarkup, type QChain, q } from "./q/index.ts";
+import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
 const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);

@@ -2,8 +2,8 @@
  * Small values that pages keep on the device, as texts under string keys. Every failure is of one kind, and a write that
  * nobody waits for hands it to `handleError`.
  */
-import { type ClientErrorReport, reportClientError } from "./error-reports/index.ts";
-import { StorageAreaError, type StorageFailureDetails, type StorageOperation } from "./storage-failure.ts";
+import { type ClientErrorReport, reportClientError } from "../error-reports/index.ts";
+import { StorageAreaError, type StorageFailureDetails, type StorageOperation } from "../errors/storage-failure.ts";
 
 export interface StorageArea {
   /** The stored text; null when there is none. */

@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { routeTable } from "../pages/route-table.ts";
-import { pageOrigin, serverAddress } from "./endpoint.ts";
-import { bindPageControls } from "./focus/index.ts";
-import { hard_message } from "./notices.ts";
+import { routeTable } from "../../pages/route-table.ts";
+import { pageOrigin, serverAddress } from "../addresses/endpoint.ts";
+import { bindPageControls } from "../focus/index.ts";
+import { hard_message } from "../notices/notices.ts";
+import { setLanguage } from "../texts/translations.ts";
 import {
   absoluteUrlForPath,
   currentPath,
@@ -14,7 +15,6 @@ import {
   setInAppPath,
   startRouting,
 } from "./router.ts";
-import { setLanguage } from "./translations.ts";
 
 const HASH = "0123456789abcdefghijklmnopqrst";
 
@@ -25,7 +25,7 @@ const pages = vi.hoisted(() => ({
   answers: new Map<string, Promise<unknown>>(),
 }));
 
-vi.mock("../pages/page-files.ts", async (importOriginal) => {
+vi.mock("../../pages/page-files.ts", async (importOriginal) => {
   const FOLDERS = "accounts emailLogin qrScan qrLogin save notify forgot index w error".split(" ");
   const files = (kind: string, content: (folder: string, name: string) => unknown) => ({
     keys: FOLDERS.map((folder) => `${folder}/${folder}`),
@@ -43,10 +43,10 @@ vi.mock("../pages/page-files.ts", async (importOriginal) => {
   };
 });
 
-vi.mock(import("./notices.ts"), async (original) => ({ ...(await original()), hard_message: vi.fn() }));
-vi.mock(import("./focus/index.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
+vi.mock(import("../notices/notices.ts"), async (original) => ({ ...(await original()), hard_message: vi.fn() }));
+vi.mock(import("../focus/index.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
 
-vi.mock("../../shared/language/translation-tables.ts", () => ({
+vi.mock("../../../shared/language/translation-tables.ts", () => ({
   translationTables: { de: async () => (await pages.answers.get("de")) ?? { d6a0e2: "Zurück" } },
 }));
 
