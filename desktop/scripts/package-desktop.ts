@@ -88,7 +88,7 @@ export async function main(args: string[]): Promise<void> {
       [
         "node_modules/electron-builder/cli.js",
         ...(platform === "mac" ? ["--mac", ...targets] : ["--win", ...winTargets]),
-        ...["--config", "desktop/packager-config.ts", "--publish", "never"],
+        ...["--config", "desktop/scripts/packager-config.ts", "--publish", "never"],
       ],
     ],
     {

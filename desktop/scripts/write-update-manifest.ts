@@ -7,7 +7,7 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { load } from "js-yaml";
-import { describeArtifact, type ReleaseArtifact } from "../../updates/release-artifacts.ts";
+import { describeArtifact, type ReleaseArtifact } from "../../updates/index.ts";
 import { getChannelConfig, getPlatformConfig } from "../build-config.ts";
 import { hostPlatform, readOption } from "./command-options.ts";
 

@@ -1,7 +1,7 @@
 /** Asks once, when an account has been in use for some days, whether updates may be downloaded by themselves. */
 import type { AutoUpdateAnswer } from "../../shared/desktop/index.ts";
-import { loadSettings, saveSettings } from "../settings.ts";
-import { tDesktop } from "../translations.ts";
+import { tDesktop } from "../core/index.ts";
+import { loadSettings, saveSettings } from "../settings/index.ts";
 import { showMessageBox } from "./message-box.ts";
 import { checkInBackground } from "./update-checks.ts";
 import { canUseUpdateEngine } from "./update-state.ts";

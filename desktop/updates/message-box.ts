@@ -1,7 +1,7 @@
 /** Shows the boxes of the updates where people see them: over the overlay, which stays open meanwhile. */
 import { dialog, type MessageBoxOptions, type MessageBoxReturnValue } from "electron";
-import { withDialog } from "../overlay-blur-close.ts";
-import { IS_MAC } from "../platform.ts";
+import { IS_MAC } from "../core/index.ts";
+import { withDialog } from "../overlay/index.ts";
 import { isOnScreen, state } from "../state.ts";
 
 /**

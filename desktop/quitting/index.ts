@@ -1,0 +1,2 @@
+/** The end of the application, as far as it can be taken back. */
+export { takeBackQuitting } from "./quitting.ts";
