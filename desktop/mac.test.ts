@@ -149,6 +149,14 @@ it("blurs what is behind the managers when the user wants that, and never behind
   expect([vibrancy(), slot("mainWindow").setHasShadow.mock.lastCall]).toEqual([null, [false]]);
 });
 
+it("opens links in the system's browser when the chosen one has been removed", async () => {
+  const { openExternalUrl } = await import("./pages/external-links.ts");
+  vi.useRealTimers();
+  saveSettings({ browserMode: "custom", browserPath: "/Applications/Removed.app" });
+  expect(await openExternalUrl("https://example.com/")).toBe(true);
+  expect(shell.openExternal).toHaveBeenCalledWith("https://example.com/");
+});
+
 it("has a menu bar icon of 18 points", () => {
   expect(getActiveTrayIcon().getSize()).toEqual({ width: 18, height: 18 });
 });

@@ -1,4 +1,4 @@
-/** Opens web addresses outside the application, in the browser that the user chose or the system's default. */
+/** Opens web addresses outside the application, in the browser that the user chose, or the system's default one. */
 import { spawn } from "node:child_process";
 import { shell } from "electron";
 import { IS_MAC } from "../core/index.ts";
@@ -27,9 +27,11 @@ export async function openExternalUrl(url: unknown): Promise<boolean> {
   if (typeof url !== "string" || !WEB_ADDRESS.test(url)) return false;
   const { browserMode, browserPath } = loadSettings();
   if (browserMode === "custom" && browserPath && typeof browserPath === "string") {
-    // The opener finds the application of a bundle and tells by its exit code whether it opened.
-    if (IS_MAC) return startDetached("/usr/bin/open", ["-a", browserPath, url], "exit");
-    if (await startDetached(browserPath, [url], "spawn")) return true;
+    // On macOS the opener finds the application of a bundle and tells by its exit code whether it opened.
+    const isOpened = IS_MAC
+      ? await startDetached("/usr/bin/open", ["-a", browserPath, url], "exit")
+      : await startDetached(browserPath, [url], "spawn");
+    if (isOpened) return true;
   }
   try {
     await shell.openExternal(url);

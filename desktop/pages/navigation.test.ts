@@ -8,7 +8,7 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 const { BrowserWindow, freshUserData, session, shell } = await import("../testing/electron.ts");
 const { openExternalUrl } = await import("./external-links.ts");
 const { attachDesktopNavigationGuard, registerHostedWebAppRequestBlock } = await import("./navigation.ts");
-const { getDesktopAppUrl } = await import("./page-addresses.ts");
+const { getDesktopAppUrl, isFileIn } = await import("./page-addresses.ts");
 const { saveSettings } = await import("../settings/settings.ts");
 
 let folder: string;
@@ -63,6 +63,11 @@ it("cancels requests for the hosted web version and logs them without their quer
 
 it("never lets a relative path name another host", () => {
   expect(getDesktopAppUrl("//elsewhere/x?a#b")).toBe("dovenix-desktop://app/elsewhere/x?a#b");
+});
+
+it("knows its own files by drive letters of either case", () => {
+  const isOwn = (file: string) => isFileIn("c:\\Apps\\Dovenix", file, "\\");
+  expect(["C:\\Apps\\Dovenix\\onboarding.html", "C:\\Apps\\Dovenix 2\\x.html"].map(isOwn)).toEqual([true, false]);
 });
 
 it("opens web addresses alone", async () => {

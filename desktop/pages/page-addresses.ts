@@ -36,11 +36,17 @@ export function isDesktopAppUrl(address: string): boolean {
   }
 }
 
+/** Whether the file lies in the folder. Windows starts programs under drive letters of either case, pages show large ones. */
+export function isFileIn(folder: string, file: string, separator: string = sep): boolean {
+  const [root, path] = [folder, file].map((name) => name.replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
+  return path!.startsWith(root + separator);
+}
+
 /** Whether the address is a file inside the folder of the main process, such as the onboarding page. */
 function isDesktopOwnedFileUrl(address: string): boolean {
   try {
     const url = new URL(address);
-    return url.protocol === "file:" && fileURLToPath(url).startsWith(DESKTOP_FOLDER + sep);
+    return url.protocol === "file:" && isFileIn(DESKTOP_FOLDER, fileURLToPath(url));
   } catch (error) {
     console.warn("Could not parse desktop file URL.", error);
     return false;

@@ -6,14 +6,19 @@ import { getPackagerConfig } from "./packager-config.ts";
 import { verifyUpdaterConfig } from "./updater-config.ts";
 
 test("a Windows release leaves the addresses of its installers to the installed application", () => {
-  const config = getPackagerConfig({ platform: "win32", env: { DOVENIX_DESKTOP_WIN_PUBLISHER: "Example Ltd" } });
+  const env = { DOVENIX_DESKTOP_WIN_PUBLISHER: "Example Ltd", DOVENIX_SERVER_ADDRESS: "https://dovenix.test" };
+  const config = getPackagerConfig({ platform: "win32", env });
   expect(config).toMatchObject({
     appId: "example.dovenix.desktop",
     directories: { output: "desktop-release" },
     publish: [{ provider: "generic", channel: "latest" }],
     win: { signtoolOptions: { publisherName: "Example Ltd" } },
   });
-  expect(config.extraMetadata.dovenixDesktop).toMatchObject({ channel: "production", updateMode: "direct" });
+  expect(config.extraMetadata.dovenixDesktop).toMatchObject({
+    channel: "production",
+    updateMode: "direct",
+    serverAddress: "https://dovenix.test",
+  });
   expect(config.extraMetadata.dovenixDesktop).not.toHaveProperty("downloadUrl");
   expect(config.extraMetadata.dovenixDesktop).not.toHaveProperty("stableInstallerUrl");
 });
@@ -30,7 +35,7 @@ test("a store release of the development channel", () => {
     productName: "Dovenix Dev MAS",
     publish: null,
     mac: { target: [{ target: "mas-dev" }], identity: "Example Ltd", hardenedRuntime: false },
-    masDev: { type: "development", entitlements: "desktop/scripts/entitlements.mas.plist" },
+    masDev: { type: "development", entitlements: "desktop/entitlements.mas.plist" },
   });
   expect(config.mac?.extendInfo).toEqual({ ElectronTeamID: "EXAMPLE123" });
   expect(config.extraMetadata.dovenixDesktop).toMatchObject({ updateMode: "store", updateFeedUrl: "" });

@@ -26,8 +26,8 @@ function macSigning(isStore: boolean, env: NodeJS.ProcessEnv): MasConfiguration 
     return {
       identity: normalizeMacIdentityQualifier(env["DOVENIX_DESKTOP_SIGN_IDENTITY"]),
       hardenedRuntime: true,
-      entitlements: "desktop/scripts/entitlements.mac.plist",
-      entitlementsInherit: "desktop/scripts/entitlements.mac.plist",
+      entitlements: "desktop/entitlements.mac.plist",
+      entitlementsInherit: "desktop/entitlements.mac.plist",
     };
   }
   const teamId = env["DOVENIX_DESKTOP_MAS_TEAM_ID"];
@@ -36,8 +36,8 @@ function macSigning(isStore: boolean, env: NodeJS.ProcessEnv): MasConfiguration 
     provisioningProfile: env["DOVENIX_DESKTOP_MAS_PROVISIONING_PROFILE"],
     ...(teamId && { extendInfo: { ElectronTeamID: teamId } }),
     hardenedRuntime: false,
-    entitlements: "desktop/scripts/entitlements.mas.plist",
-    entitlementsInherit: "desktop/scripts/entitlements.mas.inherit.plist",
+    entitlements: "desktop/entitlements.mas.plist",
+    entitlementsInherit: "desktop/entitlements.mas.inherit.plist",
     preAutoEntitlements: false,
   };
 }
@@ -60,13 +60,16 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
     icon: `desktop/assets/${icon}.icns`,
     category: "public.app-category.productivity",
     minimumSystemVersion: "13.0",
-    target: (normalizeMacTargets(env["DOVENIX_DESKTOP_MAC_TARGETS"]) ?? [...macTargets]).map((target) => ({ target })),
+    target: (normalizeMacTargets(env["DOVENIX_DESKTOP_MAC_TARGETS"]) ?? [...macTargets]).map((name) => {
+      const [target = "", arch = "universal"] = name.split(":");
+      return { target, arch: arch as "universal" };
+    }),
     ...signing,
     ...(env["DOVENIX_DESKTOP_SKIP_NOTARIZE"] === "true" && { notarize: false }),
     gatekeeperAssess: env["DOVENIX_DESKTOP_GATEKEEPER_ASSESS"] === "true",
   };
   const metadata = getRuntimeConfig({
-    metadata: { appId: packagedAppId },
+    metadata: { appId: packagedAppId, serverAddress: env["DOVENIX_SERVER_ADDRESS"] },
     env: { ...env, DOVENIX_DESKTOP_CHANNEL: channel, DOVENIX_DESKTOP_DISTRIBUTION: distribution },
     platform,
   });
