@@ -36,6 +36,17 @@ export class HotkeyRecorder {
     showText(part("hotkeyValue"), this.isRecording ? "[[Waiting... =d60tmq]]" : formatAccelerator(this.hotkey));
   }
 
+  /** Makes the shown shortcut active, and says so when the system refuses it: people would only find out later. */
+  async activate(failure = "[[Shortcut could not be saved. =gfdbhq]]"): Promise<void> {
+    try {
+      const answer = await globalThis.dovenixDesktop?.registerHotkey?.(this.hotkey);
+      if (!answer || this.isRecording) return;
+      showStatus(this.status, answer.hotkeyStatus.message, !answer.hotkeyStatus.success);
+    } catch (error) {
+      showFailure(this.status, error, failure);
+    }
+  }
+
   private async start(): Promise<void> {
     if (this.isRecording) return;
     try {
@@ -93,10 +104,6 @@ export class HotkeyRecorder {
   private async cancel(): Promise<void> {
     this.stop();
     showStatus(this.status, "");
-    try {
-      await globalThis.dovenixDesktop?.registerHotkey?.(this.hotkey);
-    } catch (error) {
-      showFailure(this.status, error, "[[Shortcut recording could not be canceled. =kfp7zq]]");
-    }
+    await this.activate("[[Shortcut recording could not be canceled. =kfp7zq]]");
   }
 }

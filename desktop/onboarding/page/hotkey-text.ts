@@ -20,12 +20,13 @@ const KEY_NAMES: ReadonlyMap<string, string> = new Map([
 ]);
 
 const KEY_LABEL_MARKERS: ReadonlyMap<string, string> = new Map([
-  ["Command", "[[Command =kbd002]]"],
-  ["Cmd", "[[Command =kbd002]]"],
+  // What is printed on the keys; a shortcut's text has the names of macOS on every system.
+  ["Command", IS_MAC ? "[[Command =kbd002]]" : "Win"],
+  ["Cmd", IS_MAC ? "[[Command =kbd002]]" : "Win"],
   ["Control", "[[Ctrl =kbd003]]"],
   ["Ctrl", "[[Ctrl =kbd003]]"],
-  ["Alt", "[[Option =kbd004]]"],
-  ["Option", "[[Option =kbd004]]"],
+  ["Alt", IS_MAC ? "[[Option =kbd004]]" : "Alt"],
+  ["Option", IS_MAC ? "[[Option =kbd004]]" : "Alt"],
   ["Shift", "[[Shift =kbd005]]"],
   ["Space", "[[Space =kbd006]]"],
   ["Return", "[[Return =kbd007]]"],

@@ -72,6 +72,7 @@ export class OnboardingPage {
     backButton.disabled = step === 0;
     showText(nextButton, step === steps.length - 1 ? "[[Start Dovenix =czovqg]]" : "[[Next =av3dvq]]");
     showStatus(this.finishStatus, "");
+    if (steps[step]?.contains(part("hotkeyButton"))) void this.recorder.activate();
     const dots = steps.map((_section, index) => {
       const dot = document.createElement("span");
       dot.className = index === step ? "step-dot active" : "step-dot";

@@ -86,6 +86,7 @@ it("keeps the place of whoever goes through the steps by keyboard", async () => 
 
 describe("recording a shortcut", () => {
   const record = async () => {
+    bridge.registerHotkey.mockClear();
     await userEvent.click(part("hotkeyButton"));
     await vi.waitFor(() => expect(part("hotkeyButton").className).toBe("recording"));
   };
@@ -119,35 +120,50 @@ describe("recording a shortcut", () => {
     await record();
     await leave();
     await vi.waitFor(() => expect(bridge.registerHotkey.mock.calls).toEqual([["Alt+Space"]]));
-    expect([textOf("hotkeyValue"), textOf("hotkeyStatus")]).toEqual(["Option + Space", ""]);
+    expect([textOf("hotkeyValue"), textOf("hotkeyStatus")]).toEqual(["Alt + Space", ""]);
     await press("{Control>}j{/Control}");
     expect(bridge.registerHotkey).toHaveBeenCalledOnce();
   });
 
+  const refused = () => ({
+    settings: stored,
+    hotkeyStatus: { success: false, accelerator: "Alt+J", message: "Taken." },
+  });
+
+  it("says at once that another program has the shortcut that is offered", async () => {
+    await open();
+    bridge.registerHotkey.mockResolvedValueOnce(refused());
+    await goTo(2);
+    await vi.waitFor(() => expect(textOf("hotkeyStatus")).toBe("Taken."));
+    expect(part("hotkeyStatus").className).toBe("status error");
+  });
+
   it("says why the system refused it, and what failed", async () => {
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
     await open();
     await goTo(2);
-    bridge.registerHotkey.mockResolvedValueOnce({
-      settings: stored,
-      hotkeyStatus: { success: false, accelerator: "Alt+J", message: "Taken." },
-    });
     await record();
+    bridge.registerHotkey.mockResolvedValueOnce(refused());
     await press("{Alt>}j{/Alt}");
     await vi.waitFor(() => expect(textOf("hotkeyStatus")).toBe("Taken."));
-    expect(textOf("hotkeyValue")).toBe("Option + J");
-    bridge.suspendHotkeyRegistration.mockRejectedValueOnce(new Error(""));
+    expect(textOf("hotkeyValue")).toBe("Alt + J");
+    bridge.suspendHotkeyRegistration.mockRejectedValueOnce(new Error("Error invoking remote method"));
     await userEvent.click(part("hotkeyButton"));
     await vi.waitFor(() => expect(textOf("hotkeyStatus")).toBe("Shortcut recording could not start."));
+    expect(log.mock.calls.flat().join()).toContain("Error invoking remote method");
+    log.mockRestore();
   });
 });
 
 it("says on the last step that the choices could not be stored, and tries again", async () => {
   await open();
   await goTo(3);
-  bridge.completeOnboarding.mockRejectedValueOnce(undefined);
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  bridge.completeOnboarding.mockRejectedValueOnce(new Error("EACCES: permission denied"));
   await userEvent.click(part("nextButton"));
   await vi.waitFor(() => expect(textOf("finishStatus")).toBe("Dovenix could not save onboarding settings."));
   expect(part("finishStatus").checkVisibility()).toBe(true);
+  log.mockRestore();
   await userEvent.click(part("nextButton"));
   expect(bridge.completeOnboarding).toHaveBeenCalledTimes(2);
 });
@@ -161,7 +177,7 @@ it("works without the application around it, and when the settings can't be read
   await goTo(2);
   await userEvent.click(part("hotkeyButton"));
   await press("{Alt>}j{/Alt}");
-  expect(textOf("hotkeyValue")).toBe("Option + J");
+  expect(textOf("hotkeyValue")).toBe("Alt + J");
   await goTo(3);
   await userEvent.click(part("nextButton"));
 });

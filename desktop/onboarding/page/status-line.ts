@@ -7,7 +7,8 @@ export function showStatus(line: HTMLElement, text: string, isError = false): vo
   line.classList.toggle("error", isError);
 }
 
-/** Shows why something failed: in the failure's own words where it has any. */
+/** Shows what failed, in words for people. The failure's own words are for those who look for its cause. */
 export function showFailure(line: HTMLElement, error: unknown, text: string): void {
-  showStatus(line, (error instanceof Error && error.message) || text, true);
+  console.error(text, error);
+  showStatus(line, text, true);
 }
