@@ -1,4 +1,6 @@
 /** The built main process on a real Chromium, as its users meet it. */
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it } from "vitest";
 import { startApplication } from "../tests/application.ts";
 
@@ -112,4 +114,45 @@ it("leads a new user by keyboard alone, in the chosen language, to an overlay th
   });
   await control.pressShortcut("Control+Shift+K");
   await application.window((window) => window.id === overlay.id && !window.visible);
+});
+
+it("keeps the overlay while the system asks where to save a download", async () => {
+  const application = await startApplication({ args: [], server: false });
+  const { control } = application;
+  const page = await application.page();
+  await page.waitForSelector("input:visible");
+  await page.evaluate(() => {
+    const href = URL.createObjectURL(new Blob(["words"]));
+    Object.assign(document.createElement("a"), { href, download: "words.txt" }).click();
+  });
+  await expect.poll(() => control.dialogs()).toHaveLength(1);
+  await control.blurWindows();
+  // Longer than the overlay takes to go
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  expect((await control.windows()).map(({ visible }) => visible)).toEqual([true]);
+  const file = join(application.folder, "words.txt");
+  await control.answerDialog(file);
+  await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toBe("words");
+});
+
+it("asks before it quits without words that a page still holds", async () => {
+  const application = await startApplication({ args: [], server: false });
+  const { control } = application;
+  const page = await application.page();
+  const field = page.locator('input:not([type="radio"]):visible').first();
+  await field.fill("half a sent");
+  // Left to the main process: Playwright would let the page go.
+  page.on("dialog", () => {});
+  await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+  const quit = async (answer: string) => {
+    await control.chooseTrayEntry("Quit Dovenix Dev");
+    await expect.poll(() => control.dialogs()).toHaveLength(1);
+    await control.answerDialog(answer);
+  };
+  const shortcuts = await control.shortcuts();
+  await quit("Stay");
+  await expect.poll(() => control.shortcuts()).toEqual(shortcuts);
+  expect(await field.inputValue()).toBe("half a sent");
+  await quit("Discard Changes");
+  expect(await application.ended()).toBe(0);
 });

@@ -27,8 +27,10 @@ import {
   hideMainWindow,
   onOverlayVisibility,
   registerMacOverlayFocus,
+  registerSaveDialogs,
 } from "./overlay/index.ts";
 import { registerAppProtocol, registerAppScheme, registerHostedWebAppRequestBlock } from "./pages/index.ts";
+import { keepUnsavedEdits } from "./quitting/index.ts";
 import { registerMediaMessages, registerPageRequests } from "./requests/index.ts";
 import { isOnboardingNeeded, loadSettings } from "./settings/index.ts";
 import { isWindowAvailable, state } from "./state.ts";
@@ -44,6 +46,7 @@ import {
   followMediaMode,
   installApplicationMenu,
   isWindowedFocusSuppressed,
+  onWindowCreated,
 } from "./windows/index.ts";
 
 /** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
@@ -95,6 +98,7 @@ async function runReadySequence(): Promise<void> {
   attempt(() => registerYouTubeEmbedPolicy(profile, runtimeConfig.appId));
   attempt(() => registerPermissionRules(profile));
   attempt(() => profile.setDisplayMediaRequestHandler(refuseDisplay));
+  attempt(() => registerSaveDialogs(profile));
   const { components } = electron as { components?: ComponentService };
   await initializeWidevine(components, DESKTOP_DISTRIBUTION);
   state.desktopStartupReady = true;
@@ -158,6 +162,7 @@ function registerApplicationEvents(): void {
 /** Who follows the news of whom. Modules know only those below them. */
 function connect(): void {
   onMediaModeChange(followMediaMode);
+  onWindowCreated(keepUnsavedEdits);
   onOverlayVisibility((isVisible) => {
     if (isVisible) clearAutoInstallCheckTimer();
     else scheduleAutoInstallCheckAfterHiddenDelay();

@@ -21,7 +21,7 @@ import {
   WINDOW_ARGUMENT,
 } from "../shared/desktop/index.ts";
 import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
-import { createMediaMembers, listen, notice, request, stateSubscription, subscription } from "./bridge/index.ts";
+import { createMediaMembers, listen, notice, request, stateSubscription, subscription, tell } from "./bridge/index.ts";
 
 function storedLanguageRecord() {
   try {
@@ -107,5 +107,6 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   onOverlayHiding: subscription("onOverlayHiding"),
   completeOverlayShow: notice("completeOverlayShow"),
   completeOverlayHide: notice("completeOverlayHide"),
+  setFileChooserOpen: (open) => tell("setFileChooserOpen", open === true),
   ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

@@ -1,6 +1,6 @@
 /**
  * When the overlay hides by itself because it lost the focus: not in the first moments after it came, and not while a
- * dialog of ours has the focus.
+ * dialog has the focus.
  */
 import type { BrowserWindow } from "electron";
 import { isWindowAvailable, state } from "../state.ts";
@@ -29,19 +29,30 @@ export function getArmedOverlay(): BrowserWindow | undefined {
   return mainWindowBlurCloseArmed && isWindowAvailable(state.mainWindow) ? state.mainWindow : undefined;
 }
 
-/** Whether a native dialog of ours waits for an answer. */
+/** Whether a native dialog waits for an answer. */
 export function isDialogOpen(): boolean {
   return openDialogs > 0;
 }
 
-/** Shows a native dialog and waits for its answer; the overlay stays where it is meanwhile. */
-export async function withDialog<Answer>(show: () => Promise<Answer>): Promise<Answer> {
+/** Keeps the overlay on screen while something of the system has the focus, until the answered function is called. */
+export function holdOverlay(): () => void {
+  let isHeld = true;
   openDialogs++;
   disarmMainWindowBlurClose();
+  return () => {
+    if (!isHeld) return;
+    isHeld = false;
+    openDialogs--;
+    if (isWindowAvailable(state.mainWindow) && state.mainWindow.isVisible()) armMainWindowBlurClose();
+  };
+}
+
+/** Shows a native dialog and waits for its answer; the overlay stays where it is meanwhile. */
+export async function withDialog<Answer>(show: () => Promise<Answer>): Promise<Answer> {
+  const release = holdOverlay();
   try {
     return await show();
   } finally {
-    openDialogs--;
-    if (isWindowAvailable(state.mainWindow) && state.mainWindow.isVisible()) armMainWindowBlurClose();
+    release();
   }
 }

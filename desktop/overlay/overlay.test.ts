@@ -144,6 +144,21 @@ describe("losing the focus", () => {
     vi.advanceTimersByTime(1000);
     expect(overlay().isVisible()).toBe(false);
   });
+
+  it.each([
+    ["is closed", () => ask("dovenix:setFileChooserOpen", overlay(), [false])],
+    ["loses its page", () => overlay().webContents.emit("did-start-navigation", { isMainFrame: true })],
+  ])("leaves the overlay in its place until a page's chooser of files %s", async (_how, end) => {
+    await ask("dovenix:setFileChooserOpen", overlay(), [true]);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+    await end();
+    vi.advanceTimersByTime(310);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(false);
+  });
 });
 
 describe("the shortcut", () => {

@@ -11,7 +11,12 @@ import {
 import { getDesktopBuildInfo } from "../core/index.ts";
 import { currentHotkeyStatus, registerHotkey, suspendHotkeyRegistration } from "../hotkey/index.ts";
 import { closeOnboarding, completeOnboarding } from "../onboarding/index.ts";
-import { completeMainWindowHide, completeMainWindowShow, resetOverlayWindowBounds } from "../overlay/index.ts";
+import {
+  completeMainWindowHide,
+  completeMainWindowShow,
+  resetOverlayWindowBounds,
+  setFileChooserOpen,
+} from "../overlay/index.ts";
 import { managerFromEvent, openExternalUrl, windowFromEvent } from "../pages/index.ts";
 import {
   getProtectedValue,
@@ -103,7 +108,7 @@ const MANAGERS_ONLY: ReadonlySet<RequestName> = new Set([
   "removeProtectedValue",
 ]);
 
-/** Registers the answers to all requests, and what the overlay's page tells of its effects. */
+/** Registers the answers to all requests, and what pages tell of the overlay's effects and of choosers of files. */
 export function registerPageRequests(): void {
   for (const name of REQUESTS) {
     const handler: (sent: unknown[], page: WebContents) => unknown = handlers[name];
@@ -122,4 +127,7 @@ export function registerPageRequests(): void {
       if (window && window === state.mainWindow) complete();
     });
   }
+  ipcMain.on(channelOf("setFileChooserOpen"), (event, isOpen) => {
+    if (windowFromEvent(event)) setFileChooserOpen(event.sender, isOpen === true);
+  });
 }

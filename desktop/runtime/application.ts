@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { dirname, join, resolve } from "node:path";
 import { Chromium } from "./chromium.ts";
+import { watchDownloads } from "./downloads.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import { interceptRequests } from "./interception.ts";
 import { nativeTheme } from "./native-theme.ts";
@@ -141,6 +142,7 @@ class Application extends RuntimeEmitter {
       session.defaultSession.connect(chromium);
       await Promise.all([
         interceptRequests(chromium),
+        watchDownloads(chromium),
         chromium.refuseWindowsOfPages(),
         screen.read(chromium),
         nativeTheme.read(chromium),

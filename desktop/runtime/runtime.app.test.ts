@@ -386,15 +386,14 @@ describe("a running application", () => {
     });
     expect(isSame, "packages get this module too").toBe(true);
     const results = await application.evaluate(({ globalShortcut }) => {
-      const refused = globalShortcut.register("Alt+K", () => {});
+      const answers: unknown[] = ["Alt+K", "Command+K"].map((shortcut) => globalShortcut.register(shortcut, () => {}));
       try {
-        globalShortcut.register("Ctrl+Ö", () => {});
-        return [refused, "accepted"];
+        return [...answers, globalShortcut.register("Ctrl+Ö", () => {})];
       } catch (error) {
-        return [refused, (error as Error).name];
+        return [...answers, (error as Error).name];
       }
     });
-    expect(results).toEqual([false, "TypeError"]);
+    expect(results).toEqual([false, false, "TypeError"]);
   });
 });
 

@@ -417,7 +417,8 @@ export class WebContents extends RuntimeEmitter {
     file: string,
     options: { query?: Record<string, string>; search?: string; hash?: string } = {},
   ): Promise<void> {
-    const address = pathToFileURL(file);
+    // Chromium writes drive letters large, and this address is compared with its own.
+    const address = pathToFileURL(file.replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
     if (options.query) address.search = new URLSearchParams(options.query).toString();
     if (options.search) address.search = options.search;
     if (options.hash) address.hash = options.hash;

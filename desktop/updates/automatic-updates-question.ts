@@ -1,8 +1,8 @@
 /** Asks once, when an account has been in use for some days, whether updates may be downloaded by themselves. */
 import type { AutoUpdateAnswer } from "../../shared/desktop/index.ts";
 import { IS_MAC, tDesktop } from "../core/index.ts";
+import { showMessageBox } from "../overlay/index.ts";
 import { loadSettings, saveSettings } from "../settings/index.ts";
-import { showMessageBox } from "./message-box.ts";
 import { checkInBackground } from "./update-checks.ts";
 import { canUseUpdateEngine } from "./update-state.ts";
 

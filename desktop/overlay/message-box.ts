@@ -1,8 +1,8 @@
-/** Shows the boxes of the updates where people see them: over the overlay, which stays open meanwhile. */
+/** Shows message boxes where people see them: over the overlay, which stays open meanwhile. */
 import { dialog, type MessageBoxOptions, type MessageBoxReturnValue } from "electron";
 import { IS_MAC } from "../core/index.ts";
-import { withDialog } from "../overlay/index.ts";
 import { isOnScreen, state } from "../state.ts";
+import { withDialog } from "./overlay-blur-close.ts";
 
 /**
  * An attached box belongs to the overlay if that is on screen. Others stand alone on macOS, where boxes are above all
