@@ -17,7 +17,7 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
         ? accessDialog(refusal)
         : undefined;
   if (!options) return false;
-  const { InterstitialDialog } = await import("../core/interstitial-dialog/interstitial-dialog.ts");
+  const { InterstitialDialog } = await import("../core/interstitial-dialog/index.ts");
   const dialog = await InterstitialDialog.open({ ...options, publicHeader: true, closeable: false });
   // The body that it lies in stays for the next screen.
   if (visit.aborted) dialog.close("left");
