@@ -5,8 +5,8 @@
 import "./prompt.css";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { type Markup, plugin, type QChain, q } from "../q/index.ts";
-import { lang } from "../texts/translations.ts";
-import { closeButton } from "../ui/close-button.ts";
+import { lang } from "../texts/index.ts";
+import { closeButton } from "../ui/index.ts";
 
 /**
  * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by
@@ -66,10 +66,6 @@ const WIDTH = 500;
 
 /** Twice, because what has opened the dialog may still move the focus. */
 const FOCUS_TIMES = [20, 250];
-
-plugin("prompt", function (message, options = {}) {
-  return new PromptWindow(this, message, options);
-});
 
 class PromptWindow implements PromptHandle {
   readonly model: HTMLElement;
@@ -204,4 +200,11 @@ class PromptWindow implements PromptHandle {
       if (this.model.isConnected) this.textInput?.smartFocus();
     }
   }
+}
+
+/** Adds `prompt` to chains. */
+export function installPrompt(): void {
+  plugin("prompt", function (message, options = {}) {
+    return new PromptWindow(this, message, options);
+  });
 }

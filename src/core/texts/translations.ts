@@ -21,7 +21,7 @@ import {
   translateMarkers,
   translationTables,
 } from "../../../shared/language/index.ts";
-import type { Translated } from "../q/markup.ts";
+import type { Translated } from "../q/index.ts";
 
 /** The site's language has a cookie of the same name as the device's record. */
 const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;

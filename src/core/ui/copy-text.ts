@@ -1,7 +1,7 @@
 /** Copies a text for somebody and says so, beside the pointer or the button. */
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";
-import { lang } from "../texts/translations.ts";
+import { lang } from "../texts/index.ts";
 
 const SHOWN_TIME = 2000;
 /** Room that the tooltip needs above its point, and the least distance that it keeps to the window's sides. */
