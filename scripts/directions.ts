@@ -13,6 +13,8 @@ const MESSAGE = "Folders are entered downwards and by their index.ts; scripts/di
 interface Row {
   root: string;
   folders: readonly string[];
+  /** Files beside them that all of them may take. */
+  files?: readonly string[];
 }
 
 const SHARED: Row = { root: "shared", folders: ["language", "bookmarks", "protocol", "desktop"] };
@@ -46,11 +48,24 @@ const SUBSYSTEMS: Row = {
   ],
 };
 
+const UPDATES: Row = { root: ".", folders: ["updates"] };
+const MAIN_PROCESS: Row = {
+  root: "desktop",
+  folders: [
+    ...["core", "settings", "pages", "media", "windows", "overlay", "tray", "hotkey", "quitting", "links", "updates"],
+    ...["onboarding", "requests"],
+  ],
+  files: ["state", "folders", "build-config"],
+};
+
 /** Each row may take from those before it. */
-const PROGRAMS: readonly (readonly Row[])[] = [[SHARED, CORE, DESKTOP, SERVER, SUBSYSTEMS]];
+const PROGRAMS: readonly (readonly Row[])[] = [
+  [SHARED, CORE, DESKTOP, SERVER, SUBSYSTEMS],
+  [SHARED, UPDATES, MAIN_PROCESS],
+];
 
 /** Files that hold no code of their folder. */
-const OPEN = ["assets/**", "*.css*", "*.svg*"].map((name) => `!**/${name}`);
+const OPEN = ["assets/**", "*.css*", "*.json", "*.svg*"].map((name) => `!**/${name}`);
 const NO_TESTS = ["!**/*.test.ts", "!**/*fixture.ts", "!**/testing/**"];
 /** So many levels of subfolders a folder may have. */
 const DEPTH = 4;
@@ -58,9 +73,13 @@ const DEPTH = 4;
 /** The linter compares addresses as they are written, so each level of subfolders has a rule of its own. */
 function rule(folder: string, depth: number, sources: readonly Row[]): object {
   const place = `${folder}${"/x".repeat(depth)}`;
-  const doors = sources
-    .filter(({ folders }) => folders.length)
-    .map(({ folders, root }) => `!${posix.relative(place, root) || "."}/{${folders.join()}}/{index,*/index}.ts`);
+  const doors = sources.flatMap(({ files = [], folders, root }) => {
+    const start = `!${posix.relative(place, root)}`;
+    return [
+      ...(folders.length ? [`${start}/{${folders.join()}}/{index,*/index}.ts`] : []),
+      ...(files.length ? [`${start}/{${files.join()}}.ts`] : []),
+    ];
+  });
   const options = { patterns: [{ group: [`${"../".repeat(depth + 1)}**`, ...doors, ...OPEN], message: MESSAGE }] };
   return {
     includes: [`${folder}/${"*/".repeat(depth)}*.ts`, ...NO_TESTS],
@@ -73,10 +92,13 @@ function configuration(): string {
     // The chain library's files declare their members on the type of chains, which counts as an import of it.
     { includes: ["**", "!src/core/q/**", ...NO_TESTS], linter: { rules: { suspicious: { noImportCycles: "error" } } } },
   ];
+  const done = new Set<Row>();
   for (const rows of PROGRAMS) {
-    for (const [place, { folders, root }] of rows.entries()) {
+    for (const [place, { files, folders, root }] of rows.entries()) {
+      if (done.has(rows[place]!)) continue;
+      done.add(rows[place]!);
       for (const [index, folder] of folders.entries()) {
-        const sources = [...rows.slice(0, place), { root, folders: folders.slice(0, index) }];
+        const sources = [...rows.slice(0, place), { root, files, folders: folders.slice(0, index) }];
         for (let depth = 0; depth < DEPTH; depth++) overrides.push(rule(`${root}/${folder}`, depth, sources));
       }
     }
