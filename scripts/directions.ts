@@ -13,7 +13,7 @@ const MESSAGE = "Folders are entered downwards and by their index.ts; scripts/di
 interface Row {
   root: string;
   folders: readonly string[];
-  /** Names of files beside the folders that all of them may use. */
+  /** Files beside them that all of them may take. */
   files?: readonly string[];
 }
 
@@ -55,8 +55,10 @@ const MAIN_PROCESS: Row = {
     ...["core", "settings", "pages", "media", "windows", "overlay", "tray", "hotkey", "quitting", "links", "updates"],
     ...["onboarding", "requests"],
   ],
-  files: ["build-config", "folders", "state"],
+  files: ["state", "folders", "build-config"],
 };
+
+/** Runs beside the pages, where nothing of the main process can be loaded. */
 const BRIDGE_SCRIPT: Row = { root: "desktop", folders: ["bridge"] };
 
 /** Each row may take from those before it. */
@@ -76,10 +78,10 @@ const DEPTH = 4;
 function rule(folder: string, depth: number, sources: readonly Row[]): object {
   const place = `${folder}${"/x".repeat(depth)}`;
   const doors = sources.flatMap(({ files = [], folders, root }) => {
-    const way = `!${posix.relative(place, root) || "."}`;
+    const start = `!${posix.relative(place, root)}`;
     return [
-      ...(folders.length ? [`${way}/{${folders.join()}}/{index,*/index}.ts`] : []),
-      ...(files.length ? [`${way}/{${files.join()}}.ts`] : []),
+      ...(folders.length ? [`${start}/{${folders.join()}}/{index,*/index}.ts`] : []),
+      ...(files.length ? [`${start}/{${files.join()}}.ts`] : []),
     ];
   });
   const options = { patterns: [{ group: [`${"../".repeat(depth + 1)}**`, ...doors, ...OPEN], message: MESSAGE }] };
@@ -94,14 +96,14 @@ function configuration(): string {
     // The chain library's files declare their members on the type of chains, which counts as an import of it.
     { includes: ["**", "!src/core/q/**", ...NO_TESTS], linter: { rules: { suspicious: { noImportCycles: "error" } } } },
   ];
-  const written = new Set<Row>();
+  const done = new Set<Row>();
   for (const rows of PROGRAMS) {
-    for (const [place, row] of rows.entries()) {
-      if (written.has(row)) continue;
-      written.add(row);
-      for (const [index, folder] of row.folders.entries()) {
-        const sources = [...rows.slice(0, place), { ...row, folders: row.folders.slice(0, index) }];
-        for (let depth = 0; depth < DEPTH; depth++) overrides.push(rule(posix.join(row.root, folder), depth, sources));
+    for (const [place, { files, folders, root }] of rows.entries()) {
+      if (done.has(rows[place]!)) continue;
+      done.add(rows[place]!);
+      for (const [index, folder] of folders.entries()) {
+        const sources = [...rows.slice(0, place), { root, files, folders: folders.slice(0, index) }];
+        for (let depth = 0; depth < DEPTH; depth++) overrides.push(rule(`${root}/${folder}`, depth, sources));
       }
     }
   }

@@ -48,7 +48,7 @@ vi.mock("../../pages/page-files.ts", () => {
 vi.mock(import("../notices/notices.ts"), async (original) => ({ ...(await original()), hard_message: vi.fn() }));
 vi.mock(import("../focus/focus.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
 
-vi.mock("../../../shared/language/translation-tables.ts", () => ({
+vi.mock("../texts/translation-tables.ts", () => ({
   translationTables: { de: async () => (await pages.answers.get("de")) ?? { d6a0e2: "Zurück" } },
 }));
 
