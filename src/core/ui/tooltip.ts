@@ -1,0 +1,166 @@
+/**
+ * The page's tooltip: shows the label of an element with the class "basic-tooltip" once the pointer has rested on it, or
+ * the keyboard has moved the focus there. One element serves them all.
+ */
+import "./tooltip.css";
+import { makeElement } from "./make-element.ts";
+import { placeTooltip } from "./tooltip-placement.ts";
+import { showOnTop } from "./top-layer.ts";
+
+/** Tells a focus that the keyboard has moved from others. The tooltip feeds it. */
+export interface KeyboardNavigation {
+  keydown(event: KeyboardEvent): unknown;
+  keyup(event: KeyboardEvent): unknown;
+  reset(): void;
+  isKeyboardNavigationActive(): boolean;
+}
+
+const ANCHOR = ".basic-tooltip";
+/** In milliseconds; an anchor may say otherwise. */
+const DELAY = 1500;
+/** Smaller movements of the pointer are none, in pixels. */
+const JITTER = 2;
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+function anchorOf(target: EventTarget | null): HTMLElement | null {
+  return target instanceof Element ? target.closest<HTMLElement>(ANCHOR) : null;
+}
+
+function delayOf({ dataset }: HTMLElement): number {
+  const delay = dataset["tooltipDelay"] ?? "";
+  return /^\d+$/.test(delay) ? Number(delay) : DELAY;
+}
+
+/** Shows tooltips until the signal is aborted, but none while something is dragged. */
+export function installBasicTooltip(
+  keyboard: KeyboardNavigation,
+  signal: AbortSignal,
+  isDragging: () => boolean = () => false,
+): void {
+  const tooltip = new Tooltip(isDragging);
+  signal.addEventListener("abort", () => tooltip.remove(), { once: true });
+
+  const bubbling = { signal };
+  const capturing = { signal, capture: true };
+  document.addEventListener("mouseover", (event) => tooltip.schedule(anchorOf(event.target), event), bubbling);
+  document.addEventListener("mousemove", (event) => tooltip.followPointer(anchorOf(event.target), event), bubbling);
+  document.addEventListener(
+    "mouseout",
+    ({ relatedTarget, target }) => {
+      const anchor = anchorOf(target);
+      if (anchor && !anchor.contains(relatedTarget as Node | null)) tooltip.hide();
+    },
+    bubbling,
+  );
+  document.addEventListener(
+    "focusin",
+    ({ target }) => {
+      if (keyboard.isKeyboardNavigationActive()) tooltip.schedule(anchorOf(target));
+    },
+    bubbling,
+  );
+  document.addEventListener("focusout", () => tooltip.hide(), bubbling);
+  document.addEventListener("keydown", (event) => keyboard.keydown(event), capturing);
+  document.addEventListener("keyup", (event) => keyboard.keyup(event), capturing);
+  for (const press of ["pointerdown", "mousedown", "touchstart"]) {
+    document.addEventListener(
+      press,
+      () => {
+        keyboard.reset();
+        tooltip.hide();
+      },
+      capturing,
+    );
+  }
+  for (const name of ["click", "dragstart"]) document.addEventListener(name, () => tooltip.hide(), capturing);
+  window.addEventListener("blur", () => keyboard.reset(), bubbling);
+}
+
+class Tooltip {
+  #element: HTMLElement | undefined;
+  #anchor: HTMLElement | undefined;
+  /** Where the pointer was when the tooltip was asked for; unknown when the keyboard did. */
+  #pointer: Point | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #isShown = false;
+  readonly #isDragging: () => boolean;
+
+  constructor(isDragging: () => boolean) {
+    this.#isDragging = isDragging;
+  }
+
+  /** The pointer moves over an anchor: as long as nothing shows, it has to come to rest first. */
+  followPointer(anchor: HTMLElement | null, event: MouseEvent): void {
+    const { x, y } = this.#pointer ?? { x: Number.NaN, y: Number.NaN };
+    const rests = Math.abs(event.clientX - x) <= JITTER && Math.abs(event.clientY - y) <= JITTER;
+    if (anchor !== this.#anchor || !rests) this.schedule(anchor, event);
+  }
+
+  /** Shows the anchor's label after its delay. */
+  schedule(anchor: HTMLElement | null, event?: MouseEvent): void {
+    if (!anchor) return;
+    if (this.#isDragging() || event?.buttons) {
+      this.hide();
+      return;
+    }
+    const label = anchor.dataset["title"] || anchor.ariaLabel;
+    if (!label || (anchor === this.#anchor && this.#isShown)) return;
+    this.hide();
+    this.#anchor = anchor;
+    this.#pointer = event && { x: event.clientX, y: event.clientY };
+    this.#timer = setTimeout(() => this.#show(anchor, label), delayOf(anchor));
+  }
+
+  hide(): void {
+    clearTimeout(this.#timer);
+    this.#anchor?.classList.remove("tooltip-visible");
+    this.#anchor = undefined;
+    this.#pointer = undefined;
+    this.#isShown = false;
+    this.#element?.classList.remove("visible");
+    if (this.#element?.matches(":popover-open")) this.#element.hidePopover();
+  }
+
+  remove(): void {
+    this.hide();
+    this.#element?.remove();
+    this.#element = undefined;
+  }
+
+  #show(anchor: HTMLElement, label: string): void {
+    // A drag may have begun meanwhile, and the anchor may have left with its panel.
+    if (this.#isDragging() || !anchor.isConnected) {
+      this.hide();
+      return;
+    }
+    this.#element ??= makeTooltip();
+    const element = this.#element;
+    element.querySelector(".basic-tooltip-label")!.textContent = label;
+    showOnTop(element);
+
+    const { innerHeight: height, innerWidth: width } = window;
+    const preferAbove = anchor.classList.contains("tooltip-above");
+    const size = element.getBoundingClientRect();
+    const place = placeTooltip(anchor.getBoundingClientRect(), size, { width, height }, preferAbove);
+    element.classList.toggle("above", place.above);
+    element.style.left = `${place.left}px`;
+    element.style.top = `${place.top}px`;
+    element.style.setProperty("--basic-tooltip-arrow-left", `${place.arrowLeft}px`);
+    element.classList.add("visible");
+    anchor.classList.add("tooltip-visible");
+    this.#isShown = true;
+  }
+}
+
+function makeTooltip(): HTMLElement {
+  const element = makeElement("div", "basicTooltip pageTooltip");
+  // Whoever hears the page has heard the label with its element.
+  element.ariaHidden = "true";
+  element.append(makeElement("span", "basic-tooltip-label"));
+  document.body.append(element);
+  return element;
+}
