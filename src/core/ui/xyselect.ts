@@ -4,6 +4,7 @@
  * an element of the class "xyselect-place" in it). Markup may bring the handle along, with the name that screen readers tell.
  */
 import "./xyselect.css";
+import "../focus/index.ts";
 import { plugin, q } from "../q/index.ts";
 import { makeElement } from "./make-element.ts";
 import { numberOf, type Place, placeAfterKey, placeAt, placeOf, type Size } from "./slide-places.ts";
