@@ -6,11 +6,13 @@ import { Dialog, type DialogOptions } from "./dialog.ts";
 const part = (id: string) => document.getElementById(id)!;
 const log: string[] = [];
 
-function open(content: string, options: DialogOptions = {}): Dialog {
+function open(content: string, options: DialogOptions = {}, home?: HTMLElement): Dialog {
   const frame = document.createElement("section");
   frame.innerHTML = `<h2>Title</h2>${content}<button class="button">No</button><button class="button primary">Yes</button>`;
   frame.querySelector(".primary")!.addEventListener("click", () => log.push("yes"));
-  return new Dialog(frame, { onDismiss: () => log.push("left"), onClose: () => log.push("closed"), ...options });
+  return new Dialog(frame, { onDismiss: () => log.push("left"), onClose: () => log.push("closed"), ...options }).open(
+    home,
+  );
 }
 
 beforeEach(() => {
@@ -30,10 +32,10 @@ it("has Enter press its main button, unless the key means something where the fo
   await userEvent.keyboard("a{Enter>3/}");
   expect(log).toEqual(["yes"]);
   part("notes").focus();
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Enter>2/}");
   part("link").focus();
   await userEvent.keyboard("{Enter}");
-  expect([log, location.hash, (part("notes") as HTMLTextAreaElement).value]).toEqual([["yes"], "#there", "\n"]);
+  expect([log, location.hash, (part("notes") as HTMLTextAreaElement).value]).toEqual([["yes"], "#there", "\n\n"]);
   history.replaceState(null, "", " ");
 });
 
@@ -58,7 +60,7 @@ it("gives the focus back, whatever way it closes, and tells it once", async () =
 it("takes the focus from what has opened it late, and closes alone over another one", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const outer = open("");
-  const inner = open("", { home: outer.frame, focus: undefined, label: "Inner" });
+  const inner = open("", { label: "Inner" }, outer.frame);
   inner.frame.inert = true;
   part("opener").focus();
   inner.frame.inert = false;

@@ -1,6 +1,6 @@
 /**
  * The frame of every dialog: it lies over the page on its level, keeps the keyboard, and gives the focus back when it
- * closes. What stands in it is the caller's; its main button is the one that Enter presses.
+ * closes. What stands in it is the caller's; a dialog with more of its own extends this one.
  */
 import "./dialog.css";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
@@ -12,13 +12,11 @@ import { hasOpenPopover } from "./top-layer.ts";
 export interface DialogOptions {
   /** What screen readers call the dialog where it has no heading. */
   label?: string | undefined;
-  /** Where it goes in place of the page; a dialog over another one goes into that one's frame. */
-  home?: ParentNode | undefined;
-  /** Gets the focus first; the first field unless given, or else the main button. */
-  focus?: HTMLElement | undefined;
   /** Its level among the page's dialogs, where the usual one doesn't fit. */
   zIndex?: number | undefined;
-  /** False leaves it to the caller to close the dialog: it has no cross, and Escape does nothing. */
+  /** False leaves out the cross. */
+  cross?: boolean | undefined;
+  /** False leaves it to the caller to close the dialog: there is no cross, and Escape does nothing. */
   closeable?: boolean | undefined;
   /** Told when somebody has left the dialog by Escape or the cross. */
   onDismiss?(): void;
@@ -26,13 +24,14 @@ export interface DialogOptions {
   onClose?(): void;
 }
 
-/** What has opened a dialog may still move the focus. */
-const SECOND_FOCUS = 250;
+/** When the focus is taken once more: what has opened the dialog may still move it. */
+const FOCUS_TIMES = [20, 250];
 
-const FIRST = "input:not([type=hidden], :disabled), textarea:not(:disabled), select:not(:disabled)";
+const FIELD = "input:not([type=hidden], :disabled), textarea:not(:disabled), select:not(:disabled)";
 const MAIN = ".button.primary:not(:disabled, .disabled)";
-/** Enter has a use of its own there. */
-const TAKES_ENTER = "button, a[href], textarea, select, summary, [contenteditable], [role=button]";
+/** Enter has a use of its own there, and may be held down in texts. */
+const TAKES_ENTER = "a[href], select, summary";
+const TEXT = "textarea, [contenteditable]";
 
 let lastId = 0;
 
@@ -40,28 +39,31 @@ export class Dialog {
   /** What covers the page. */
   readonly backdrop = makeElement("div", "promptWindowBackDrop");
   readonly frame: HTMLElement;
+  /** Gets the focus first; the first field unless set, or else the main button. */
+  firstFocus: HTMLElement | undefined;
+  /** What Enter presses; the primary button unless set. Null for a dialog in which Enter presses nothing. */
+  mainButton: HTMLElement | null | undefined;
   readonly #options: DialogOptions;
   readonly #opener = focusedElement();
   readonly #open = new AbortController();
 
-  /** Shows an element as a dialog. */
+  /** Makes a dialog of an element, which may still be filled until the dialog opens. */
   constructor(frame: HTMLElement, options: DialogOptions = {}) {
-    const { closeable = true, home = document.body, label, zIndex } = options;
-    const { backdrop } = this;
     this.frame = frame;
     this.#options = options;
+  }
+
+  /** Shows the dialog in the page, or over another one, whose frame is then its home. */
+  open(home: ParentNode = document.body): this {
+    const { closeable = true, cross = closeable, zIndex } = this.#options;
+    const { backdrop, frame } = this;
     frame.classList.add("promptWindowInner", "floating");
     backdrop.role = "dialog";
     backdrop.ariaModal = "true";
-    const heading = frame.querySelector("h1, h2, h3");
-    if (label) backdrop.ariaLabel = label;
-    else if (heading) {
-      heading.id ||= `dialogTitle${++lastId}`;
-      backdrop.setAttribute("aria-labelledby", heading.id);
-    }
+    this.#nameIt();
     if (zIndex !== undefined) backdrop.style.zIndex = String(zIndex);
     // The last one in the page: whoever comes in by the keyboard begins with the content.
-    if (closeable) q(frame).append(closeButton("promptWindowClose").click(() => this.dismiss()));
+    if (cross) q(frame).append(closeButton("promptWindowClose").click(() => this.dismiss()));
     backdrop.append(frame);
     home.append(backdrop);
 
@@ -70,11 +72,12 @@ export class Dialog {
     // A change of screen takes the dialog with it.
     document.body.addEventListener("unload", () => this.close(), { signal });
     this.#takeFocus();
-    const timer = setTimeout(() => this.#takeFocus(), SECOND_FOCUS);
-    signal.addEventListener("abort", () => clearTimeout(timer));
+    const timers = FOCUS_TIMES.map((time) => setTimeout(() => this.#takeFocus(), time));
+    signal.addEventListener("abort", () => timers.forEach(clearTimeout));
+    return this;
   }
 
-  /** Closes the dialog, and leads back to where the focus was. */
+  /** Closes the dialog, and leads back to where the focus was. Every way to close it comes by here. */
   close(): void {
     if (this.#open.signal.aborted) return;
     this.#open.abort();
@@ -88,26 +91,44 @@ export class Dialog {
     this.#options.onDismiss?.();
   }
 
+  #nameIt(): void {
+    const heading = this.frame.querySelector("h1, h2, h3");
+    if (this.#options.label) this.backdrop.ariaLabel = this.#options.label;
+    else if (heading) {
+      heading.id ||= `dialogTitle${++lastId}`;
+      this.backdrop.setAttribute("aria-labelledby", heading.id);
+    }
+  }
+
+  #main(): HTMLElement | null {
+    return this.mainButton === undefined ? this.frame.querySelector<HTMLElement>(MAIN) : this.mainButton;
+  }
+
   #takeFocus(): void {
-    const { frame } = this;
-    if (frame.contains(document.activeElement)) return;
-    const found = frame.querySelector<HTMLElement>(FIRST) ?? frame.querySelector<HTMLElement>(MAIN);
-    if (!found) frame.tabIndex = -1;
-    q(this.#options.focus ?? found ?? frame).smartFocus({ preventScroll: true });
+    const { backdrop, frame } = this;
+    const { activeElement } = document;
+    if (!backdrop.isConnected || (activeElement !== backdrop && backdrop.contains(activeElement))) return;
+    const target = this.firstFocus ?? frame.querySelector<HTMLElement>(FIELD) ?? this.#main();
+    if (!target) frame.tabIndex = -1;
+    q(target ?? frame).smartFocus({ preventScroll: true });
   }
 
   #followKey(event: KeyboardEvent): void {
-    const { backdrop, frame } = this;
+    const { backdrop } = this;
     const { isComposing, key, repeat } = event;
-    if (isComposing || topmostModal() !== backdrop || hasOpenPopover(backdrop, event)) return;
-    const isEnter = key === "Enter" && !(event.target as Element).matches(TAKES_ENTER);
     const isEscape = key === "Escape" && this.#options.closeable !== false;
+    if ((key !== "Enter" && !isEscape) || isComposing) return;
+    if (topmostModal() !== backdrop || hasOpenPopover(backdrop, event)) return;
+    const focused = focusedElement();
+    const pressed = focused?.closest<HTMLElement>("button") ?? this.#main();
+    if (!isEscape && focused?.matches(TEXT)) return;
     // The key that has opened the dialog may still be held down.
-    if (!isEnter && !isEscape && !(key === "Enter" && repeat)) return;
+    if (!isEscape && !repeat && (!pressed || focused?.matches(TAKES_ENTER))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (repeat) return;
     if (isEscape) this.dismiss();
-    else frame.querySelector<HTMLElement>(MAIN)?.click();
+    else pressed!.click();
+    this.#takeFocus();
   }
 }

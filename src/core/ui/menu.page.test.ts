@@ -88,7 +88,7 @@ it("has the keys to itself in a dialog", async () => {
   const frame = document.createElement("section");
   frame.append(part("button"), part("field"));
   const onDismiss = vi.fn();
-  const dialog = new Dialog(frame, { onDismiss });
+  const dialog = new Dialog(frame, { onDismiss }).open();
   const menu = bind();
   await userEvent.click(part("button"));
   expect(dialog.backdrop.contains(document.querySelector("[role=menu]"))).toBe(true);

@@ -226,11 +226,10 @@ export class Menu {
   }
 
   #followKey(event: KeyboardEvent): void {
-    const [target] = event.composedPath() as HTMLElement[];
-    const isInside = this.#frame?.contains(target!) === true;
     if (event.isComposing) return;
-    const next = event.key === "Escape" ? undefined : this.#entryAfter(event, target!, isInside);
-    if (event.key !== "Escape" && !next) return;
+    const isEscape = event.key === "Escape";
+    const next = isEscape ? undefined : this.#entryAfter(event);
+    if (!isEscape && !next) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (next) this.#focus(next, true);
@@ -238,11 +237,15 @@ export class Menu {
   }
 
   /** The entry to which a key leads from where the focus is. */
-  #entryAfter(event: KeyboardEvent, target: HTMLElement, isInside: boolean): HTMLElement | undefined {
+  #entryAfter(event: KeyboardEvent): HTMLElement | undefined {
     const { key, shiftKey } = event;
-    // In a field only these keys lead on; the others move in its text.
-    const isMeant = isInside ? key === "Tab" || !target.matches(FIELD) : target === this.button && key !== "Tab";
-    if (!isPlain(event) || !isMeant) return undefined;
+    const [target] = event.composedPath();
+    if (!(target instanceof HTMLElement) || !isPlain(event)) return undefined;
+    // In a field only this key leads on; the others move in its text.
+    const isMeant = this.#frame?.contains(target)
+      ? key === "Tab" || !target.matches(FIELD)
+      : key !== "Tab" && target === this.button;
+    if (!isMeant) return undefined;
     const { columns = 1 } = this.#options;
     const step = {
       ArrowDown: columns,

@@ -35,7 +35,7 @@ export function showAsNotice(element: HTMLElement): void {
 
 /** Whether an event happened on a notice, which has nothing to do with what lies below it. */
 export function isOnNotice({ target }: Event): boolean {
-  return [...notices].some((notice) => notice.contains(target as Node));
+  return target instanceof Node && [...notices].some((notice) => notice.contains(target));
 }
 
 /** Whether a menu, a list or a panel hangs open in a part of the page, or has the event: keys are meant for it first. */

@@ -119,7 +119,7 @@ function openDialog(): void {
   more!.textContent = text("More", "Mehr");
   cancel!.textContent = text("Cancel", "Abbrechen");
   move!.textContent = text("Move", "Verschieben");
-  const dialog = new Dialog(frame.get()[0]!);
+  const dialog = new Dialog(frame.get()[0]!).open();
   cancel!.addEventListener("click", () => dialog.dismiss());
   move!.addEventListener("click", () => {
     note("moved");
