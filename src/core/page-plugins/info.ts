@@ -3,6 +3,7 @@ import "./info.css";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";
 import { anchorTo } from "../ui/anchor.ts";
+import { showOnTop } from "../ui/top-layer.ts";
 
 /** What holds for every bubble of the page. */
 export interface BubbleDefaults {
@@ -15,7 +16,14 @@ export interface BubbleDefaults {
 }
 
 export interface BubbleOptions {
+  /** Its level where it is no longer a bubble but a part of what it was put into. */
   zIndex?: number;
+  /** In pixels; as wide as its text unless given. */
+  width?: number;
+  /** In pixels, between the control and the bubble. */
+  marginTop?: number;
+  /** The style of that name. */
+  padding?: string;
   /** Where the bubble goes in place of the dialog on top or the page. */
   appendTo?: HTMLElement | QChain;
 }
@@ -44,7 +52,7 @@ q.info = (changes) => {
   defaults = { ...defaults, ...changes };
 };
 
-plugin("info", function (text, { appendTo, zIndex } = {}) {
+plugin("info", function (text, { appendTo, marginTop, padding, width, zIndex } = {}) {
   const control = this[0]!;
   this.infoClose();
   const { autoClose = true, autoFocus, topFixed } = defaults;
@@ -58,9 +66,12 @@ plugin("info", function (text, { appendTo, zIndex } = {}) {
   });
   bubbles.set(control, bubble);
   bubble.attr("id", `info${++lastId}`).toggleClass("above", topFixed === true);
-  if (zIndex !== undefined) bubble.css("z-index", zIndex);
+  for (const [name, value] of Object.entries({ zIndex, width, marginTop, padding })) {
+    if (value !== undefined) bubble.css(name, value);
+  }
   anchorTo(control, bubble[0]!);
   bubble.appendTo(appendTo ?? topmostModal() ?? document.body);
+  showOnTop(bubble[0]!);
   q(control).attr("aria-describedby", `info${lastId}`);
   if (autoFocus) q(control).smartFocus();
   if (autoClose) {
