@@ -37,13 +37,7 @@ const keepInterception: BrowserCommand<[]> = async ({ context }) => {
   await context.route("**/no-such-module", (route) => route.abort());
 };
 
-const PROGRAM_TESTS = [
-  "tests/**/*.test.ts",
-  "desktop/{application,safe-file}.test.ts",
-  "desktop/runtime/runtime.test.ts",
-  "desktop/updates/updates.test.ts",
-  "local-server/main.test.ts",
-];
+const PROGRAM_TESTS = ["**/*.app.test.ts", "tests/**/*.test.ts", "local-server/main.test.ts"];
 
 export default defineConfig({
   test: {

@@ -58,6 +58,14 @@ describe("runtime configuration", () => {
     expect(getRuntimeConfig({ env }).serverAddress).toMatch(/^https:/);
   });
 
+  it("asks the account server that its package was made for, also for installers", () => {
+    const metadata = { serverAddress: "https://dovenix.test" };
+    for (const channel of ["production", "development"]) {
+      const config = getRuntimeConfig({ env: {}, metadata: { ...metadata, channel }, platform: "darwin" });
+      expect(config).toMatchObject({ ...metadata, downloadUrl: "https://dovenix.test/mac/download" });
+    }
+  });
+
   it("takes an update feed over https alone, in development builds also from this machine", () => {
     const feed = (address: string, channel: string) =>
       getRuntimeConfig({ env: { DOVENIX_DESKTOP_UPDATE_FEED_URL: address, DOVENIX_DESKTOP_CHANNEL: channel } })

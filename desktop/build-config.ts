@@ -10,7 +10,10 @@ const APP_ID = "example.dovenix.desktop";
 const RELEASES = "https://download.dovenix.example/desktop";
 const DEVELOPMENT_RELEASES = "https://download-dev.dovenix.example/desktop";
 
-/** `apiBaseUrl` is the account server; that of development builds runs on the same machine. */
+/**
+ * `apiBaseUrl` is the account server while no other is named: a placeholder, and for development builds one on the same
+ * machine. Packages get theirs from `DOVENIX_SERVER_ADDRESS`.
+ */
 export const CHANNELS = {
   production: {
     channel: "production",
@@ -136,10 +139,11 @@ export function getPlatformConfig(
   channel: unknown,
   distribution: unknown,
   arch: string = process.arch,
+  serverAddress: string = getChannelConfig(channel).apiBaseUrl,
 ): PlatformConfig {
   const key = platformKey(platform);
   const windows = key === "win32";
-  const { releaseBaseUrl, artifactBaseUrl, apiBaseUrl } = getChannelConfig(channel);
+  const { releaseBaseUrl, artifactBaseUrl } = getChannelConfig(channel);
   const manifest = `${windows ? "win" : "mac"}-update${normalizeChannel(channel) === "development" ? "-dev" : ""}.json`;
   const installer = windows ? `DovenixSetup-${arch}.exe` : "Dovenix.dmg";
   const download = windows ? `/windows/download?arch=${arch}` : "/mac/download";
@@ -148,7 +152,7 @@ export function getPlatformConfig(
     platform: key,
     updateFeedUrl: store ? "" : releaseBaseUrl,
     updateManifestUrl: store ? "" : `${releaseBaseUrl}/${manifest}`,
-    downloadUrl: store ? "" : apiBaseUrl + download,
+    downloadUrl: store ? "" : serverAddress + download,
     stableInstallerUrl: store ? "" : `${artifactBaseUrl}/${installer}`,
     updateArtifactName: `Dovenix-${windows ? "win" : "mac"}-update.zip`,
   };
@@ -158,8 +162,8 @@ function firstText(...values: unknown[]): string {
   return values.find((value): value is string => typeof value === "string" && value !== "") ?? "";
 }
 
-/** Updates are programs that get installed: they come over https, or from this machine in a development build. */
-function isTrustedFeed(address: unknown, channel: Channel): boolean {
+/** What others could change on its way is asked over https alone, in a development build also on this machine. */
+export function isTrustedAddress(address: unknown, channel: Channel): boolean {
   if (typeof address !== "string" || !URL.canParse(address)) return false;
   const { protocol, hostname } = new URL(address);
   if (protocol === "https:") return true;
@@ -180,9 +184,14 @@ export function getRuntimeConfig(
   const distribution = normalizeDistribution(firstText(env["DOVENIX_DESKTOP_DISTRIBUTION"], metadata.distribution));
   const { productName, protocol, appId, apiBaseUrl } = CHANNELS[channel];
   const { updateMode, macAppIdSuffix } = DISTRIBUTIONS[distribution];
-  const defaults = getPlatformConfig(platform, channel, distribution, arch);
+  const serverAddress = firstText(
+    channel === "development" && env["DOVENIX_SERVER_ADDRESS"],
+    metadata.serverAddress,
+    apiBaseUrl,
+  );
+  const defaults = getPlatformConfig(platform, channel, distribution, arch, serverAddress);
   const feed = (...addresses: unknown[]) =>
-    firstText(...addresses.filter((address) => isTrustedFeed(address, channel)));
+    firstText(...addresses.filter((address) => isTrustedAddress(address, channel)));
   return {
     channel,
     distribution,
@@ -191,7 +200,7 @@ export function getRuntimeConfig(
     protocol,
     appId: firstText(metadata.appId, appId + macAppIdSuffix),
     bundledAppBaseUrl: BUNDLED_APP_BASE_URL,
-    serverAddress: firstText(channel === "development" && env["DOVENIX_SERVER_ADDRESS"], apiBaseUrl),
+    serverAddress,
     updateFeedUrl: feed(env["DOVENIX_DESKTOP_UPDATE_FEED_URL"], metadata.updateFeedUrl, defaults.updateFeedUrl),
     updateManifestUrl: feed(
       env["DOVENIX_DESKTOP_UPDATE_MANIFEST_URL"],

@@ -8,14 +8,14 @@ vi.hoisted(() => {
 vi.mock("electron", () => import("./testing/electron.ts"));
 
 const { app, BrowserWindow, freshUserData, shell, systemPreferences } = await import("./testing/electron.ts");
-const { activationTarget, registerMacOverlayFocus } = await import("./mac-overlay-focus.ts");
+const { activationTarget, registerMacOverlayFocus } = await import("./overlay/mac-overlay-focus.ts");
 const { mediaWindows } = await import("./media/index.ts");
-const { hideMainWindow, showMainWindow } = await import("./overlay.ts");
-const { saveSettings } = await import("./settings.ts");
+const { hideMainWindow, showMainWindow } = await import("./overlay/index.ts");
+const { saveSettings } = await import("./settings/settings.ts");
 const { state } = await import("./state.ts");
-const { getActiveTrayIcon } = await import("./tray-icon.ts");
-const { applyDesktopAppearance } = await import("./window-appearance.ts");
-const { isWindowedFocusSuppressed, showWindowedMainWindow } = await import("./windowed-manager.ts");
+const { getActiveTrayIcon } = await import("./tray/tray-icon.ts");
+const { applyDesktopAppearance } = await import("./windows/window-appearance.ts");
+const { isWindowedFocusSuppressed, showWindowedMainWindow } = await import("./windows/windowed-manager.ts");
 
 type Fake = InstanceType<typeof BrowserWindow>;
 const slot = (name: "mainWindow" | "windowedWindow") => state[name] as unknown as Fake;
@@ -147,6 +147,14 @@ it("blurs what is behind the managers when the user wants that, and never behind
   vi.spyOn(mediaWindows, "isCompact").mockReturnValue(true);
   apply(true, true);
   expect([vibrancy(), slot("mainWindow").setHasShadow.mock.lastCall]).toEqual([null, [false]]);
+});
+
+it("opens links in the system's browser when the chosen one has been removed", async () => {
+  const { openExternalUrl } = await import("./pages/external-links.ts");
+  vi.useRealTimers();
+  saveSettings({ browserMode: "custom", browserPath: "/Applications/Removed.app" });
+  expect(await openExternalUrl("https://example.com/")).toBe(true);
+  expect(shell.openExternal).toHaveBeenCalledWith("https://example.com/");
 });
 
 it("has a menu bar icon of 18 points", () => {

@@ -5,37 +5,49 @@
 import { join } from "node:path";
 import * as electron from "electron";
 import { app, BrowserWindow, dialog, nativeTheme, type Streams, session, systemPreferences } from "electron";
-import { registerAppProtocol, registerAppScheme } from "./app-scheme.ts";
-import { installApplicationMenu } from "./application-menu.ts";
-import { DESKTOP_APP_NAME, DESKTOP_DISTRIBUTION, IS_DEV_BUILD, runtimeConfig } from "./build-info.ts";
+import { DESKTOP_APP_NAME, DESKTOP_DISTRIBUTION, IS_DEV_BUILD, IS_MAC, runtimeConfig } from "./core/index.ts";
+import { registerStoredHotkey, releaseShortcuts } from "./hotkey/index.ts";
 import {
   getDesktopProtocolUrlFromCommandLine,
   handleDesktopProtocolUrl,
   registerDesktopProtocolClient,
-} from "./deep-links.ts";
-import { registerStoredHotkey, releaseShortcuts } from "./hotkey.ts";
-import { showLaunchWindow } from "./launch-window.ts";
-import { registerMacOverlayFocus } from "./mac-overlay-focus.ts";
+  showLaunchWindow,
+} from "./links/index.ts";
 import {
   type ComponentService,
   initializeWidevine,
-  registerMediaMessages,
+  onMediaModeChange,
   registerPermissionRules,
   registerRedditEmbedPolicy,
   registerYouTubeEmbedPolicy,
 } from "./media/index.ts";
-import { registerHostedWebAppRequestBlock } from "./navigation.ts";
-import { createOnboardingWindow, isOnboardingNeeded } from "./onboarding-window.ts";
-import { hideMainWindow } from "./overlay.ts";
-import { getArmedOverlay } from "./overlay-blur-close.ts";
-import { registerPageRequests } from "./page-requests.ts";
-import { IS_MAC } from "./platform.ts";
-import { loadSettings } from "./settings.ts";
+import {
+  createWindow,
+  getArmedOverlay,
+  hideMainWindow,
+  onOverlayVisibility,
+  registerMacOverlayFocus,
+  registerSaveDialogs,
+} from "./overlay/index.ts";
+import { registerAppProtocol, registerAppScheme, registerHostedWebAppRequestBlock } from "./pages/index.ts";
+import { keepUnsavedEdits } from "./quitting/index.ts";
+import { registerMediaMessages, registerPageRequests } from "./requests/index.ts";
+import { isOnboardingNeeded, loadSettings } from "./settings/index.ts";
 import { isWindowAvailable, state } from "./state.ts";
-import { createTray, updateTrayIcon } from "./tray.ts";
-import { clearAutoInstallCheckTimer, runStartupUpdateCheck, scheduleUpdateChecks } from "./updates/index.ts";
-import { isWindowedFocusSuppressed } from "./windowed-manager.ts";
-import { createWindow } from "./windows.ts";
+import { createTray, updateTrayIcon } from "./tray/index.ts";
+import {
+  clearAutoInstallCheckTimer,
+  runStartupUpdateCheck,
+  scheduleAutoInstallCheckAfterHiddenDelay,
+  scheduleUpdateChecks,
+} from "./updates/index.ts";
+import {
+  createOnboardingWindow,
+  followMediaMode,
+  installApplicationMenu,
+  isWindowedFocusSuppressed,
+  onWindowCreated,
+} from "./windows/index.ts";
 
 /** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
 function readFlags(commandLine: readonly string[]): void {
@@ -86,6 +98,7 @@ async function runReadySequence(): Promise<void> {
   attempt(() => registerYouTubeEmbedPolicy(profile, runtimeConfig.appId));
   attempt(() => registerPermissionRules(profile));
   attempt(() => profile.setDisplayMediaRequestHandler(refuseDisplay));
+  attempt(() => registerSaveDialogs(profile));
   const { components } = electron as { components?: ComponentService };
   await initializeWidevine(components, DESKTOP_DISTRIBUTION);
   state.desktopStartupReady = true;
@@ -146,6 +159,16 @@ function registerApplicationEvents(): void {
   });
 }
 
+/** Who follows the news of whom. Modules know only those below them. */
+function connect(): void {
+  onMediaModeChange(followMediaMode);
+  onWindowCreated(keepUnsavedEdits);
+  onOverlayVisibility((isVisible) => {
+    if (isVisible) clearAutoInstallCheckTimer();
+    else scheduleAutoInstallCheckAfterHiddenDelay();
+  });
+}
+
 function start(): void {
   registerAppScheme();
   app.setName(DESKTOP_APP_NAME);
@@ -160,6 +183,7 @@ function start(): void {
   }
   state.pendingDesktopProtocolUrl = getDesktopProtocolUrlFromCommandLine(process.argv);
   registerApplicationEvents();
+  connect();
   registerPageRequests();
   registerMediaMessages();
   void app.whenReady().then(runReadySequence);

@@ -1,9 +1,9 @@
 import { EventEmitter } from "node:events";
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { desktopAppearanceSnapshot } from "../shared/desktop/appearance.ts";
 import type { DovenixDesktop } from "../shared/desktop/bridge.ts";
-import { desktopAppearanceSnapshot } from "./appearance.ts";
-import { normalizeSettings } from "./settings-rules.ts";
-import { startArguments } from "./start-arguments.ts";
+import { normalizeSettings } from "../shared/desktop/settings-rules.ts";
+import { startArguments } from "../shared/desktop/start-arguments.ts";
 
 const exposeInMainWorld = vi.fn();
 const invoke = vi.fn();

@@ -4,26 +4,24 @@
  * but "electron".
  */
 import { contextBridge } from "electron";
-import type {
-  DesktopCoreBridge,
-  DesktopSettings,
-  DesktopWindowAppearance,
-  DesktopWindowKind,
-  DovenixDesktop,
-  Unsubscribe,
-} from "../shared/desktop/index.ts";
-import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
-import { desktopAppearanceSnapshot } from "./appearance.ts";
-import { createMediaMembers } from "./bridge/media-members.ts";
-import { listen, notice, request, stateSubscription, subscription } from "./bridge/messages.ts";
-import { REQUESTS, type RequestName } from "./channels.ts";
 import {
   APPEARANCE_ARGUMENT,
+  type DesktopCoreBridge,
+  type DesktopSettings,
+  type DesktopWindowAppearance,
+  type DesktopWindowKind,
+  type DovenixDesktop,
+  desktopAppearanceSnapshot,
   LANGUAGE_ARGUMENT,
+  REQUESTS,
+  type RequestName,
   readStartArgument,
   readStartRecord,
+  type Unsubscribe,
   WINDOW_ARGUMENT,
-} from "./start-arguments.ts";
+} from "../shared/desktop/index.ts";
+import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
+import { createMediaMembers, listen, notice, request, stateSubscription, subscription, tell } from "./bridge/index.ts";
 
 function storedLanguageRecord() {
   try {
@@ -109,5 +107,6 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   onOverlayHiding: subscription("onOverlayHiding"),
   completeOverlayShow: notice("completeOverlayShow"),
   completeOverlayHide: notice("completeOverlayHide"),
+  setFileChooserOpen: (open) => tell("setFileChooserOpen", open === true),
   ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

@@ -5,15 +5,15 @@
 import type { BrowserWindow } from "electron";
 
 export interface DesktopState {
-  /** The overlay's slot (windows.ts) */
+  /** The overlay's slot (overlay-window.ts) */
   mainWindow: BrowserWindow | undefined;
-  /** The windowed manager's slot (windows.ts) */
+  /** The windowed manager's slot (windowed-manager.ts) */
   windowedWindow: BrowserWindow | undefined;
   /** (onboarding-window.ts) */
   onboardingWindow: BrowserWindow | undefined;
   /** The settings screen asked for the onboarding window (onboarding-window.ts) */
   onboardingOpenedFromSettings: boolean;
-  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay.ts) */
+  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay/) */
   mainWindowHiddenAt: number;
   /** A deep link that arrived before start-up was ready; the last one wins (main.ts) */
   pendingDesktopProtocolUrl: string | undefined;
@@ -23,7 +23,7 @@ export interface DesktopState {
   windowedLaunch: boolean;
   /** The page tools open on the next launch window (main.ts) */
   developerToolsLaunch: boolean;
-  /** Closing the overlay closes it now, where it only hides it otherwise (quitting.ts) */
+  /** Closing the overlay closes it now, where it only hides it otherwise (quit.ts) */
   isQuitting: boolean;
 }
 

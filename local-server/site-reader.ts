@@ -3,8 +3,7 @@
  * background when it takes longer than people want to wait. What was read stays in the database until it is used.
  */
 import { setTimeout as wait } from "node:timers/promises";
-import type { StackRecord } from "../shared/bookmarks/index.ts";
-import { trimPageDataForSave } from "../shared/bookmarks/index.ts";
+import { type StackRecord, trimPageDataForSave } from "../shared/bookmarks/index.ts";
 import type { Database } from "./database.ts";
 import { readPageHead } from "./page-head.ts";
 import { ICON_PATH, pictureFormat, storePicture } from "./pictures.ts";

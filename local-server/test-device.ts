@@ -1,7 +1,6 @@
 /** For tests: an account server in memory, and devices that talk to it as pages of the desktop application do. */
 
-import type { AnswerOf, PostOf, ProcedureName } from "../shared/protocol/index.ts";
-import { APP_ORIGIN, HEADERS } from "../shared/protocol/index.ts";
+import { type AnswerOf, APP_ORIGIN, HEADERS, type PostOf, type ProcedureName } from "../shared/protocol/index.ts";
 import { Database } from "./database.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 import { type AccountServer, createServer, type ServerOptions } from "./server.ts";

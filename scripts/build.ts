@@ -63,7 +63,7 @@ const ONBOARDING_PAGE: InlineConfig = {
     target: "chrome140",
     cssCodeSplit: false,
     rollupOptions: {
-      input: join(ROOT, "desktop/onboarding/onboarding.ts"),
+      input: join(ROOT, "desktop/onboarding/page/onboarding.ts"),
       output: { format: "iife", entryFileNames: "onboarding.js", assetFileNames: "onboarding[extname]" },
     },
   },
@@ -99,8 +99,8 @@ const TARGETS: Target[] = [
     ],
     copies: [
       ["desktop/assets", "desktop/assets"],
-      ["desktop/onboarding/language", "desktop/assets/language"],
-      ["desktop/onboarding/onboarding.html", "desktop/onboarding.html"],
+      ["desktop/onboarding/page/language", "desktop/assets/language"],
+      ["desktop/onboarding/page/onboarding.html", "desktop/onboarding.html"],
     ],
   },
   {

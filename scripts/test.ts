@@ -3,6 +3,7 @@ import { spawn } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { build } from "./build.ts";
 import { requireChromium } from "./chromium.ts";
+import { directionsAreWritten } from "./directions.ts";
 import { checkTranslations } from "./translations.ts";
 
 const RESULTS = "build/test-results.json";
@@ -78,6 +79,7 @@ export async function main(args: string[]): Promise<void> {
   for (const fault of faults) console.error(fault);
   const checks = {
     "formatting and lint": await tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]),
+    "order of the folders (node scripts/run.mjs directions)": directionsAreWritten(),
     types: await tool("node_modules/typescript/bin/tsc", []),
     translations: faults.length === 0,
     build: await builds,

@@ -7,6 +7,7 @@ import { join, relative } from "node:path";
 import { markersIn } from "../shared/language/index.ts";
 
 const SOURCES = ["shared", "src", "desktop", "local-server"];
+/** Texts that several programs or subsystems share; the others lie in `texts/` of their subsystem. */
 const TABLES = "shared/language/translations";
 const LANGUAGES = { de: "German", fr: "French", es: "Spanish" };
 
@@ -66,7 +67,11 @@ export function checkTranslations(root = "."): string[] {
 
   for (const [code, language] of Object.entries(LANGUAGES)) {
     const translations = new Map<string, SourceText>();
-    for (const file of filesBelow(root, join(TABLES, code), (name) => name.endsWith(".json"))) {
+    const files = [
+      ...filesBelow(root, join(TABLES, code), (name) => name.endsWith(".json")),
+      ...filesBelow(root, "src", (name) => name === `${code}.json`),
+    ];
+    for (const file of files) {
       for (const [id, text] of Object.entries(JSON.parse(read(file)) as Record<string, string>)) {
         const known = translations.get(id);
         if (known && known.text !== text) {

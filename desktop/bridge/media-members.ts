@@ -1,7 +1,12 @@
 /** The members of the bridge object about media: who may play, the detached player, the audio source, shared widgets. */
 import { sharedTexture } from "electron";
-import type { DesktopMediaBridge, MediaOwnershipState, MediaSource, Unsubscribe } from "../../shared/desktop/index.ts";
-import type { SubscriptionName } from "../channels.ts";
+import type {
+  DesktopMediaBridge,
+  MediaOwnershipState,
+  MediaSource,
+  SubscriptionName,
+  Unsubscribe,
+} from "../../shared/desktop/index.ts";
 import { ask, deliver, listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";
 import { drawSharedWidgets } from "./shared-widget-frames.ts";
 

@@ -1,7 +1,13 @@
 /** How the bridge script reaches the main process: requests, notices, and news for the callbacks of the page. */
 import { ipcRenderer } from "electron";
-import type { DovenixDesktop, Unsubscribe } from "../../shared/desktop/index.ts";
-import { channelOf, type MessageName, type News, type SubscriptionName } from "../channels.ts";
+import {
+  channelOf,
+  type DovenixDesktop,
+  type MessageName,
+  type News,
+  type SubscriptionName,
+  type Unsubscribe,
+} from "../../shared/desktop/index.ts";
 
 type Members = Required<DovenixDesktop>;
 type Listener = (...news: unknown[]) => void;

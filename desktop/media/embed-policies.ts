@@ -3,7 +3,7 @@
  * application whose pages come from no web address.
  */
 import type { Session, WebFrameMain } from "electron";
-import { isDesktopAppUrl } from "../page-addresses.ts";
+import { isDesktopAppUrl } from "../pages/index.ts";
 
 /** Whether the frame stands directly in one of our pages. */
 function isInAppPage(frame: WebFrameMain | null | undefined): boolean {

@@ -4,7 +4,7 @@
  */
 import { basename } from "node:path";
 import { app, shell, systemPreferences } from "electron";
-import { loadSettings, saveSettings } from "../settings.ts";
+import { loadSettings, saveSettings } from "../settings/index.ts";
 
 const ACCESSIBILITY_SETTINGS = "x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility";
 

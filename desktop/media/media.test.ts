@@ -3,11 +3,11 @@ import { afterEach, expect, it, vi } from "vitest";
 vi.mock("electron", () => import("../testing/electron.ts"));
 
 const { ask, BrowserWindow, freshUserData, session } = await import("../testing/electron.ts");
-const { registerMediaMessages, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } =
-  await import("./index.ts");
+const { registerMediaMessages } = await import("../requests/media-requests.ts");
+const { registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } = await import("./index.ts");
 const { withAppPages } = await import("./embed-policies.ts");
 const { initializeWidevine } = await import("./widevine.ts");
-const { createWindowedWindow } = await import("../windows.ts");
+const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
 
 const profile = session.defaultSession as never;
 const rules = session.defaultSession.webRequest;

@@ -4,6 +4,7 @@
  */
 import type { BrowserWindow, WebContents } from "electron";
 import type { MediaPlaybackRecord } from "../../shared/desktop/index.ts";
+import { createAnnouncement } from "../core/index.ts";
 
 /** Turns a manager into the compact player and back. */
 export interface MediaWindowController {
@@ -21,7 +22,7 @@ export interface MediaWindowController {
 }
 
 /** `onModeChange` is called when a window has become compact or normal. */
-export function createMediaWindowController(
+function createMediaWindowController(
   _onModeChange: (window: BrowserWindow, compact: boolean) => void,
 ): MediaWindowController {
   return {
@@ -41,7 +42,7 @@ export interface MediaOwner {
   blocked(page: WebContents): boolean;
 }
 
-export function createMediaOwner(): MediaOwner {
+function createMediaOwner(): MediaOwner {
   return { attach: () => {}, blocked: () => false };
 }
 
@@ -56,6 +57,18 @@ export interface MediaTrayController {
 }
 
 /** `changed` is called when a player came, changed or went. */
-export function createMediaTrayController(_changed: () => void): MediaTrayController {
+function createMediaTrayController(_changed: () => void): MediaTrayController {
   return { attach: () => {}, snapshot: () => undefined, isPlaying: () => false, toggle: () => {} };
 }
+
+const modes = createAnnouncement<[window: BrowserWindow, compact: boolean]>();
+const playback = createAnnouncement<[]>();
+
+/** Calls the listener when a window has become the compact player, or a manager again. */
+export const onMediaModeChange = modes.listen;
+/** Calls the listener when what the tray shows of the players has changed. */
+export const onPlaybackChange = playback.listen;
+
+export const mediaTray = createMediaTrayController(playback.tell);
+export const mediaOwner = createMediaOwner();
+export const mediaWindows = createMediaWindowController(modes.tell);

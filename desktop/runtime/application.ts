@@ -3,11 +3,12 @@ import { spawn } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { dirname, join, resolve } from "node:path";
-import { BrowserWindow } from "./browser-window.ts";
 import { Chromium } from "./chromium.ts";
+import { watchDownloads } from "./downloads.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import { interceptRequests } from "./interception.ts";
 import { nativeTheme } from "./native-theme.ts";
+import { windows } from "./open-pages.ts";
 import { platform } from "./platform.ts";
 import { record } from "./records.ts";
 import { screen } from "./screen.ts";
@@ -141,6 +142,7 @@ class Application extends RuntimeEmitter {
       session.defaultSession.connect(chromium);
       await Promise.all([
         interceptRequests(chromium),
+        watchDownloads(chromium),
         chromium.refuseWindowsOfPages(),
         screen.read(chromium),
         nativeTheme.read(chromium),
@@ -189,9 +191,8 @@ class Application extends RuntimeEmitter {
     this.emit("before-quit", event);
     if (event.defaultPrevented) return;
     this.#quitting = true;
-    const windows = BrowserWindow.getAllWindows();
-    if (windows.length === 0) setImmediate(() => void this.#end(0));
-    for (const window of windows) {
+    if (windows.size === 0) setImmediate(() => void this.#end(0));
+    for (const window of [...windows.values()]) {
       window.close();
       if (!window.isClosing && !window.isDestroyed()) this.#quitting = false;
     }

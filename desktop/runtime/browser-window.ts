@@ -7,6 +7,7 @@ import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import type { NativeImage } from "./native-image.ts";
 import { NativeWindow } from "./native-window.ts";
+import { windows } from "./open-pages.ts";
 import { record } from "./records.ts";
 import { type Rectangle, screen } from "./screen.ts";
 import { WebContents, type WebPreferences } from "./web-contents.ts";
@@ -55,7 +56,6 @@ export interface WindowState {
 const FAREWELL_TIME = 3000;
 
 let lastId = 0;
-const windows = new Map<number, BrowserWindow>();
 let focusedWindow: BrowserWindow | undefined;
 
 /** Gives the focus to a window of the application, or to none. */

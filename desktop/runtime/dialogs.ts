@@ -2,10 +2,11 @@
  * Native message boxes and file dialogs. They wait until a test answers them; where nobody can, they are printed and
  * count as closed without a choice.
  */
-import { BrowserWindow } from "./browser-window.ts";
+import type { BrowserWindow } from "./browser-window.ts";
+import { windows } from "./open-pages.ts";
 import { record } from "./records.ts";
 
-type Kind = "message" | "open";
+type Kind = "message" | "open" | "save";
 
 interface DialogOptions {
   title?: string;
@@ -36,7 +37,7 @@ function show(
 ): Promise<DialogAnswer> {
   const [first, second] = args;
   const options = (second ?? first) as DialogOptions;
-  const parent = first instanceof BrowserWindow ? first.id : undefined;
+  const parent = [...windows.values()].find((window) => window === first)?.id;
   if (!process.send) {
     const text = [options.title, options.message, options.detail].filter(Boolean).join("\n  ");
     console.log(`[Chromium runtime] This dialog can't be shown here and counts as cancelled:\n  ${text}`);
@@ -68,6 +69,11 @@ export const dialog = {
     console.error(`${title}\n${content}`);
   },
 };
+
+/** Asks where to save a file of that name; answers nothing when the user wants it nowhere. */
+export async function askSavePath(name: string): Promise<string | undefined> {
+  return chosenFiles(await show("save", [{ defaultPath: name }]))[0];
+}
 
 export function listDialogs(): DialogState[] {
   return open.map(({ kind, parent, options }) => ({ kind, parent, options }));

@@ -4,10 +4,10 @@
  */
 import type { CDPSession } from "playwright";
 import type { Chromium } from "./chromium.ts";
+import { frames, refusedWindows } from "./open-pages.ts";
 import { QUESTION_PATH } from "./page-bridge.ts";
 import { findSchemeHandler, fromStandIn, type SchemeHandler, toStandIn } from "./scheme.ts";
 import { session } from "./session.ts";
-import { findFrame, isRefusedWindow } from "./web-contents.ts";
 import type { RequestDetails } from "./web-request.ts";
 
 interface HeaderEntry {
@@ -66,7 +66,7 @@ async function answer(cdp: CDPSession, paused: PausedRequest): Promise<void> {
   const { requestId, request } = paused;
   const abort = (errorReason: "Aborted" | "BlockedByClient") =>
     cdp.send("Fetch.failRequest", { requestId, errorReason });
-  const place = findFrame(paused.frameId);
+  const place = frames.get(paused.frameId);
   const details = describe(paused, place);
   if (paused.responseStatusCode !== undefined || paused.responseErrorReason) {
     return answerHeaders(cdp, paused, details);
@@ -79,7 +79,7 @@ async function answer(cdp: CDPSession, paused: PausedRequest): Promise<void> {
   }
 
   if (paused.resourceType === "Document") {
-    if (!place && isRefusedWindow(details.url)) return void (await abort("Aborted"));
+    if (!place && refusedWindows.delete(details.url)) return void (await abort("Aborted"));
     const redirected = Boolean(paused.redirectedRequestId);
     if (place && !place.contents.allowsNavigation(details.url, place.frame, redirected)) {
       return void (await abort("Aborted"));
@@ -154,7 +154,7 @@ async function fulfill(cdp: CDPSession, requestId: string, response: Response): 
   });
 }
 
-function describe(paused: PausedRequest, place: ReturnType<typeof findFrame>): RequestDetails {
+function describe(paused: PausedRequest, place: ReturnType<typeof frames.get>): RequestDetails {
   const { request, resourceType } = paused;
   const isMainFrame = place?.frame.parent === null;
   return {

@@ -1,5 +1,6 @@
 /** The pages' web profile: its request rules, permissions and stored data. Windows live in the default one. */
 import type { Chromium } from "./chromium.ts";
+import { RuntimeEmitter } from "./events.ts";
 import { protocol, toStandIn } from "./scheme.ts";
 import type { WebContents } from "./web-contents.ts";
 import { WebRequest } from "./web-request.ts";
@@ -23,13 +24,17 @@ const PERMISSIONS = {
   notifications: "notifications",
 };
 
-export class Session {
+export class Session extends RuntimeEmitter {
   readonly webRequest = new WebRequest();
   readonly protocol = protocol;
   #check: CheckHandler | null = null;
   #request: RequestHandler | null = null;
   #displayMedia: DisplayMediaHandler | null = null;
   #chromium: Chromium | undefined;
+
+  constructor() {
+    super("a session", ["will-download"]);
+  }
 
   /** The running Chromium, once there is one; only the default session has any. */
   connect(chromium: Chromium): void {

@@ -42,10 +42,15 @@ const registered = new Map<string, () => void>();
 /** Shortcuts that a test has given to another program. */
 const taken = new Set<string>();
 
+/** Whether the shortcut could ever be pressed: only a test presses any, and only Macs have a command key. */
+function canArrive(shortcut: string): boolean {
+  return process.send !== undefined && (platform === "darwin" || !shortcut.split("+").includes("command"));
+}
+
 export const globalShortcut = {
   register(accelerator: string, callback: () => void): boolean {
     const shortcut = normalizeAccelerator(accelerator);
-    if (taken.has(shortcut) || registered.has(shortcut)) return false;
+    if (!canArrive(shortcut) || taken.has(shortcut) || registered.has(shortcut)) return false;
     registered.set(shortcut, callback);
     return true;
   },

@@ -7,6 +7,7 @@ import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
 import { type NativeImage, nativeImage } from "./native-image.ts";
+import { frames, refusedWindows } from "./open-pages.ts";
 import {
   BRIDGE_WORLD,
   type BridgeOptions,
@@ -60,19 +61,6 @@ interface Load {
 
 let lastId = 0;
 const allContents = new Map<number, WebContents>();
-const frames = new Map<string, { contents: WebContents; frame: WebFrame }>();
-/** Addresses for which pages asked a window of their own: its first request is still to come. */
-const refusedWindows = new Set<string>();
-
-/** The page and frame that a request of Chromium belongs to. */
-export function findFrame(frameId: string): { contents: WebContents; frame: WebFrame } | undefined {
-  return frames.get(frameId);
-}
-
-/** Whether an address is that of a window which a page asked for and doesn't get. */
-export function isRefusedWindow(address: string): boolean {
-  return refusedWindows.delete(address);
-}
 
 export class WebContents extends RuntimeEmitter {
   readonly id = ++lastId;
@@ -429,7 +417,8 @@ export class WebContents extends RuntimeEmitter {
     file: string,
     options: { query?: Record<string, string>; search?: string; hash?: string } = {},
   ): Promise<void> {
-    const address = pathToFileURL(file);
+    // Chromium writes drive letters large, and this address is compared with its own.
+    const address = pathToFileURL(file.replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
     if (options.query) address.search = new URLSearchParams(options.query).toString();
     if (options.search) address.search = options.search;
     if (options.hash) address.hash = options.hash;

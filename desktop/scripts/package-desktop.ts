@@ -6,6 +6,7 @@
 import { type SpawnSyncReturns, spawnSync } from "node:child_process";
 import { endAllOnSignals, ended, start } from "../../scripts/processes.ts";
 import {
+  type Channel,
   getDistributionConfig,
   normalizeChannel,
   normalizeDistribution,
@@ -13,6 +14,7 @@ import {
 } from "../build-config.ts";
 import { hostPlatform, readOption } from "./command-options.ts";
 import { getPackagedRuntime } from "./packaged-runtime.ts";
+import { requireServerAddress } from "./server-address.ts";
 
 const STORE_SIGNING = [
   "DOVENIX_DESKTOP_MAS_SIGN_IDENTITY",
@@ -51,6 +53,15 @@ function requireStoreSigning(): void {
   );
 }
 
+/** Installed Windows applications take an update from the signer that their own release named; from anybody without. */
+function requireSigner(channel: Channel): void {
+  if (process.env["DOVENIX_DESKTOP_WIN_PUBLISHER"]) return;
+  const problem =
+    "DOVENIX_DESKTOP_WIN_PUBLISHER is empty: installed applications would not check who signed an update.";
+  if (channel === "production") throw new Error(`${problem}\nSet it to the name in the signing certificate.`);
+  console.log(problem);
+}
+
 /** Runs each command with its output shown; answers the exit code of the first that fails, else 0. */
 async function runAll(commands: string[][], env: NodeJS.ProcessEnv): Promise<number> {
   for (const args of commands) {
@@ -76,23 +87,24 @@ export async function main(args: string[]): Promise<void> {
   ) ?? [...macTargets];
   if (distribution === "mas") requireStoreSigning();
 
+  const serverAddress = requireServerAddress(channel);
+  if (platform === "win") requireSigner(channel);
+
   const { mirror } = getPackagedRuntime(distribution);
   if (!mirror) console.log("This release carries the standard runtime, without the content-decryption component.");
-  if (platform === "win" && !process.env["DOVENIX_DESKTOP_WIN_PUBLISHER"]) {
-    console.log("DOVENIX_DESKTOP_WIN_PUBLISHER is empty: installed applications will not check who signed an update.");
-  }
   endAllOnSignals();
   process.exitCode = await runAll(
     [
       ["scripts/run.mjs", "build"],
       [
         "node_modules/electron-builder/cli.js",
-        ...(platform === "mac" ? ["--mac", ...targets] : ["--win", ...winTargets]),
-        ...["--config", "desktop/packager-config.ts", "--publish", "never"],
+        ...(platform === "mac" ? ["--mac", ...targets, "--universal"] : ["--win", ...winTargets]),
+        ...["--config", "desktop/scripts/packager-config.ts", "--publish", "never"],
       ],
     ],
     {
       ...process.env,
+      DOVENIX_SERVER_ADDRESS: serverAddress,
       DOVENIX_DESKTOP_CHANNEL: channel,
       DOVENIX_DESKTOP_DISTRIBUTION: distribution,
       DOVENIX_DESKTOP_MAC_TARGETS: targets.join(","),

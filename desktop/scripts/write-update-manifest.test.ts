@@ -14,9 +14,11 @@ const readManifest = (name: string) => readFileSync(join(folder, name), "utf8");
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "dovenix-release-"));
   vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.stubEnv("DOVENIX_SERVER_ADDRESS", "https://dovenix.test/");
   onTestFinished(() => {
     rmSync(folder, { recursive: true });
     vi.restoreAllMocks();
+    vi.unstubAllEnvs();
   });
 });
 
@@ -48,7 +50,7 @@ test("the Windows manifest describes both installers and the archive", async () 
     ...["updateZipUrl", "updateZipSha512", "updateZipSize", "updateZipArtifactUrl"],
   ]);
   expect(manifest.installers.x64).toEqual({
-    downloadUrl: expect.stringMatching(/^https:.*\/windows\/download\?arch=x64$/),
+    downloadUrl: "https://dovenix.test/windows/download?arch=x64",
     installerUrl: "https://files.test/dir/DovenixSetup-x64.exe",
     artifactUrl: "https://files.test/dir/Dovenix%20Setup%201.2.3-x64.exe",
     sha512: hash("for x64", "hex"),
@@ -99,11 +101,12 @@ test.each([
   expect(existsSync(join(folder, "win-update.json"))).toBe(false);
 });
 
-test("the macOS manifest describes the newest archive, with or without a disk image", async () => {
+test("the macOS manifest describes this version's archive, with or without a disk image", async () => {
+  packWindows();
+  write("Dovenix-1.2.2-universal-mac.zip", "old");
   await expect(writeMac()).rejects.toThrow("Desktop update zip not found.");
-  write("old.zip", "old");
-  utimesSync(join(folder, "old.zip"), 1, 1);
-  write("new.zip", "new");
+  write("Dovenix-1.2.3-universal-mac.zip", "new");
+  utimesSync(join(folder, "Dovenix-1.2.3-universal-mac.zip"), 1, 1);
   await writeMac();
   expect(readManifest("mac-update.json")).toMatch(/^\{\n {2}"platform": "mac",\n[\s\S]*\n\}\n$/);
   expect(JSON.parse(readManifest("mac-update.json"))).toMatchObject({
@@ -113,7 +116,7 @@ test("the macOS manifest describes the newest archive, with or without a disk im
     updateZipSize: 3,
   });
   write("Dovenix.dmg", "image");
-  await writeMac("--channel", "development", "--zip", join(folder, "old.zip"));
+  await writeMac("--channel", "development", "--zip", join(folder, "Dovenix-1.2.2-universal-mac.zip"));
   expect(JSON.parse(readManifest("mac-update-dev.json"))).toMatchObject({
     installerUrl: expect.stringMatching(/\/Dovenix\.dmg$/),
     updateZipSha512: hash("old", "hex"),

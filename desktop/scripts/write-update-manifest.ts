@@ -7,9 +7,10 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { load } from "js-yaml";
-import { describeArtifact, type ReleaseArtifact } from "../../updates/release-artifacts.ts";
+import { describeArtifact, type ReleaseArtifact } from "../../updates/index.ts";
 import { getChannelConfig, getPlatformConfig } from "../build-config.ts";
 import { hostPlatform, readOption } from "./command-options.ts";
+import { requireServerAddress } from "./server-address.ts";
 
 interface Release {
   channel: string;
@@ -17,6 +18,8 @@ interface Release {
   folder: string;
   /** The address of the folder that the release is published in, without a slash at its end. */
   baseUrl: string;
+  /** The account server, which also hands out the installers. */
+  serverAddress: string;
 }
 
 /** What the packager writes into "latest.yml", as far as it is compared. */
@@ -27,7 +30,11 @@ interface FeedFile {
 
 const UPLOAD_LIMIT = 300 * 1024 * 1024;
 
-async function describeInstaller({ channel, version, folder, baseUrl }: Release, arch: string, feed: FeedFile) {
+async function describeInstaller(
+  { channel, version, folder, baseUrl, serverAddress }: Release,
+  arch: string,
+  feed: FeedFile,
+) {
   const name = `${getChannelConfig(channel).productName} Setup ${version}-${arch}.exe`;
   const path = join(folder, name);
   const entry = feed.files?.find((file) => file?.url === name);
@@ -41,7 +48,7 @@ async function describeInstaller({ channel, version, folder, baseUrl }: Release,
     throw new Error(`Windows ${arch} installer does not match latest.yml.`);
   }
   return {
-    downloadUrl: getPlatformConfig("win32", channel, "direct", arch).downloadUrl,
+    downloadUrl: getPlatformConfig("win32", channel, "direct", arch, serverAddress).downloadUrl,
     installerUrl: `${baseUrl}/DovenixSetup-${arch}.exe`,
     artifactUrl: `${baseUrl}/${encodeURIComponent(name)}`,
     sha512,
@@ -83,25 +90,25 @@ async function windowsManifest(release: Release) {
   };
 }
 
-/** The file of that kind that was written last. */
-function newestFile(folder: string, extension: string): string | undefined {
+/** The file with that end of its name that was written last. */
+function newestFile(folder: string, ending: string): string | undefined {
   if (!existsSync(folder)) throw new Error(`Release directory not found: ${folder}`);
   const files = readdirSync(folder)
-    .filter((name) => name.endsWith(extension))
+    .filter((name) => name.endsWith(ending))
     .map((name) => join(folder, name))
     .sort((a, b) => statSync(b).mtimeMs - statSync(a).mtimeMs);
   return files[0];
 }
 
-async function macManifest({ channel, version, folder, baseUrl }: Release, zip?: string, dmg?: string) {
-  const archivePath = zip ?? newestFile(folder, ".zip");
+async function macManifest({ channel, version, folder, baseUrl, serverAddress }: Release, zip?: string, dmg?: string) {
+  const archivePath = zip ?? newestFile(folder, `-${version}-universal-mac.zip`);
   const diskImage = dmg ?? newestFile(folder, ".dmg");
   if (!archivePath || !existsSync(archivePath)) {
     throw new Error("Desktop update zip not found. Build a desktop zip before writing the update manifest.");
   }
   if (diskImage && !existsSync(diskImage)) throw new Error(`Disk image not found: ${diskImage}`);
   const archive = await describeArtifact(archivePath);
-  const { downloadUrl, updateArtifactName } = getPlatformConfig("darwin", channel, "direct");
+  const { downloadUrl, updateArtifactName } = getPlatformConfig("darwin", channel, "direct", undefined, serverAddress);
   return {
     platform: "mac",
     latestVersion: version,
@@ -122,6 +129,7 @@ export async function main(args: string[]): Promise<void> {
     version: readOption(args, "--version") ?? JSON.parse(readFileSync("package.json", "utf8")).version,
     folder: readOption(args, "--release-dir") ?? output,
     baseUrl: (readOption(args, "--base-url") ?? artifactBaseUrl).replace(/\/+$/, ""),
+    serverAddress: requireServerAddress(channel),
   };
   const manifest = isWindows
     ? await windowsManifest(release)

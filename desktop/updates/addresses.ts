@@ -1,6 +1,5 @@
 /** Where this build updates from, and where its user finds an installer. */
-import { runtimeConfig } from "../build-info.ts";
-import { IS_MAC } from "../platform.ts";
+import { IS_MAC, runtimeConfig } from "../core/index.ts";
 
 export const UPDATE_FEED_URL = runtimeConfig.updateFeedUrl;
 export const DESKTOP_DOWNLOAD_URL = runtimeConfig.downloadUrl || runtimeConfig.stableInstallerUrl;

@@ -1,8 +1,8 @@
 /** Asks once, when an account has been in use for some days, whether updates may be downloaded by themselves. */
 import type { AutoUpdateAnswer } from "../../shared/desktop/index.ts";
-import { loadSettings, saveSettings } from "../settings.ts";
-import { tDesktop } from "../translations.ts";
-import { showMessageBox } from "./message-box.ts";
+import { IS_MAC, tDesktop } from "../core/index.ts";
+import { showMessageBox } from "../overlay/index.ts";
+import { loadSettings, saveSettings } from "../settings/index.ts";
 import { checkInBackground } from "./update-checks.ts";
 import { canUseUpdateEngine } from "./update-state.ts";
 
@@ -26,7 +26,11 @@ async function ask(): Promise<boolean> {
       defaultId: 0,
       cancelId: 1,
       title: tDesktop("[[Download Dovenix Updates =u71ezg]]"),
-      message: tDesktop("[[Download Mac app updates automatically? =g2qe2a]]"),
+      message: tDesktop(
+        IS_MAC
+          ? "[[Download Mac app updates automatically? =g2qe2a]]"
+          : "[[Download app updates automatically? =wq7aud]]",
+      ),
       detail: tDesktop(
         "[[Dovenix already checks for updates. Automatic downloads keep updates ready, and Dovenix will ask before relaunching unless the app window has been hidden for over an hour. =bipqga]]",
       ),

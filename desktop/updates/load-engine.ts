@@ -1,6 +1,6 @@
 /** Loads the self-update engine's own program file, once. Its absence costs the updates and nothing else. */
 import { createRequire } from "node:module";
-import { IS_MAC } from "../platform.ts";
+import { IS_MAC } from "../core/index.ts";
 import type { UpdateEngine } from "./update-adapter.ts";
 
 const load = createRequire(import.meta.url);

@@ -1,6 +1,6 @@
 /** Connects the update controller to the self-update engine, the only part that verifies and installs a package. */
 import type { AppUpdater, UpdateInfo } from "electron-updater";
-import type { UpdateAdapter } from "../../updates/controller.ts";
+import type { UpdateAdapter } from "../../updates/index.ts";
 
 /** What is used of the engine. */
 export type UpdateEngine = Pick<

@@ -27,7 +27,7 @@ function openWindow({ visible = false, audible = false } = {}) {
 async function start(settings: Partial<DesktopSettings>, hiddenFor = 0) {
   vi.resetModules();
   const updates = { ...(await import("./index.ts")), ...(await import("./update-checks.ts")) };
-  const { loadSettings, saveSettings } = await import("../settings.ts");
+  const { loadSettings, saveSettings } = await import("../settings/settings.ts");
   const { state } = await import("../state.ts");
   saveSettings({ onboardingComplete: true, ...settings });
   Object.assign(state, { mainWindow: openWindow(), mainWindowHiddenAt: hiddenFor && Date.now() - hiddenFor });

@@ -2,8 +2,8 @@
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
 import type { DesktopSettings, UpdateCheckResult } from "../../shared/desktop/index.ts";
-import { compareVersions, UPDATE_CHECK_INTERVAL } from "../../updates/controller.ts";
-import { loadSettings, saveSettings } from "../settings.ts";
+import { compareVersions, UPDATE_CHECK_INTERVAL } from "../../updates/index.ts";
+import { loadSettings, onSettingsSaved, saveSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";
 import { createUpdateDiagnosticError, logUpdateCheckFailure, updateErrorResult } from "./update-diagnostics.ts";
@@ -90,8 +90,9 @@ function canCheckByItself(settings: DesktopSettings): boolean {
   return settings.onboardingComplete && canUseUpdateEngine();
 }
 
-/** Starts the interval between periodic checks again, or stops it. */
+/** Starts the interval between periodic checks, or stops it; again whenever the settings have been saved. */
 export function scheduleUpdateChecks(): void {
+  onSettingsSaved(scheduleUpdateChecks);
   clearInterval(updateCheckTimer);
   updateCheckTimer = canCheckByItself(loadSettings())
     ? setInterval(checkInBackground, UPDATE_CHECK_INTERVAL)

@@ -1,8 +1,7 @@
 /** What pages are told when a check, a download or an installation fails. */
 import { app } from "electron";
 import type { UpdateCheckResult } from "../../shared/desktop/index.ts";
-import { IS_DEV_BUILD } from "../build-info.ts";
-import { tDesktop } from "../translations.ts";
+import { IS_DEV_BUILD, tDesktop } from "../core/index.ts";
 import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";
 
 export interface UpdateDiagnostic {

@@ -1,10 +1,10 @@
 /** Offers a new release to the user, installs it on their word, and helps them on when that fails. */
-import { openExternalUrl } from "../external-links.ts";
-import { PLATFORM } from "../platform.ts";
-import { loadSettings, saveSettings } from "../settings.ts";
-import { tDesktop } from "../translations.ts";
+
+import { PLATFORM, tDesktop } from "../core/index.ts";
+import { showMessageBox } from "../overlay/index.ts";
+import { openExternalUrl } from "../pages/index.ts";
+import { loadSettings, saveSettings } from "../settings/index.ts";
 import { DESKTOP_DOWNLOAD_URL, DESKTOP_INSTALLER_LABEL } from "./addresses.ts";
-import { showMessageBox } from "./message-box.ts";
 import { logUpdateCheckFailure } from "./update-diagnostics.ts";
 import { showUpdateRecovery } from "./update-recovery.ts";
 import { getHeaderUpdateState, getUpdateController } from "./update-state.ts";

@@ -2,12 +2,12 @@
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
 import type { DesktopUpdateState } from "../../shared/desktop/index.ts";
-import { createUpdateController, type UpdateController } from "../../updates/controller.ts";
-import { DESKTOP_UPDATE_MODE } from "../build-info.ts";
-import { takeBackQuitting } from "../quitting.ts";
-import { loadSettings } from "../settings.ts";
+import { createUpdateController, type UpdateController } from "../../updates/index.ts";
+import { DESKTOP_UPDATE_MODE } from "../core/index.ts";
+import { tellPage } from "../pages/index.ts";
+import { takeBackQuitting } from "../quitting/index.ts";
+import { loadSettings } from "../settings/index.ts";
 import { state } from "../state.ts";
-import { tellPage } from "../tell-page.ts";
 import { UPDATE_FEED_URL } from "./addresses.ts";
 import { isUpdateEngineMissing, loadUpdateEngine } from "./load-engine.ts";
 import { createUpdateEngineAdapter } from "./update-adapter.ts";

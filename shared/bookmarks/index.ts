@@ -33,6 +33,14 @@ export {
   reorderItems,
 } from "./placement.ts";
 export {
+  applyQuickBarOriginChange,
+  clearQuickBarOrigin,
+  getQuickBarOrigin,
+  isQuickBarOriginChange,
+  resolveQuickBarOrigin,
+  setQuickBarOrigin,
+} from "./quick-bar-origins.ts";
+export {
   defaultScriptBookmarkSettings,
   isScriptUrl,
   normalizeScriptBookmarkSettings,

@@ -42,5 +42,5 @@ test("names and labels follow the platform", () => {
   }
   expect(acceleratorLabel(accelerator, true)).toBe("Command + Option + +");
   expect(acceleratorLabel("Control+Escape", false)).toBe("Ctrl + Esc");
-  expect(acceleratorLabel("Cmd+K", true)).toBe("Command + K");
+  expect([true, false].map((isMac) => acceleratorLabel("Cmd+K", isMac))).toEqual(["Command + K", "Win + K"]);
 });

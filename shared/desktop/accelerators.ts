@@ -55,6 +55,6 @@ export function platformAccelerator(accelerator: unknown, isMac: boolean = isMac
 export function acceleratorLabel(accelerator: unknown, isMac: boolean = isMacPage()): string {
   return platformAccelerator(accelerator, isMac)
     .split("+")
-    .map((part) => LABELS.get(part) ?? part)
+    .map((part) => (!isMac && /^(?:Command|Cmd)$/.test(part) ? "Win" : (LABELS.get(part) ?? part)))
     .join(" + ");
 }

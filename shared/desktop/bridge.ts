@@ -58,6 +58,8 @@ export interface DesktopCoreBridge {
   onOverlayHiding(callback: () => void): Unsubscribe;
   completeOverlayShow(): void;
   completeOverlayHide(): void;
+  /** The system's chooser of files is open for this page, or closed again: it takes the focus, and the overlay stays. */
+  setFileChooserOpen(open: boolean): void;
   captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;
 }
 

@@ -1,5 +1,6 @@
 /** What others may use of `shared/desktop/`. */
 export { acceleratorLabel, platformAccelerator, validateAccelerator } from "./accelerators.ts";
+export { desktopAppearanceSnapshot } from "./appearance.ts";
 export type {
   DesktopCoreBridge,
   DesktopMediaBridge,
@@ -7,6 +8,14 @@ export type {
   ProtectedStoreBridge,
   Unsubscribe,
 } from "./bridge.ts";
+export {
+  channelOf,
+  type MessageName,
+  type News,
+  REQUESTS,
+  type RequestName,
+  type SubscriptionName,
+} from "./channels.ts";
 export { imageMimeTypes } from "./image-mime-types.ts";
 export { isOn, wholeNumber } from "./loose-values.ts";
 export {
@@ -30,3 +39,12 @@ export {
   VIBRANCY_MATERIALS,
   type WindowChromeState,
 } from "./records.ts";
+export { DEFAULT_SETTINGS, languageRecordOf, normalizeSettings, type SettingsInput } from "./settings-rules.ts";
+export {
+  APPEARANCE_ARGUMENT,
+  LANGUAGE_ARGUMENT,
+  readStartArgument,
+  readStartRecord,
+  startArguments,
+  WINDOW_ARGUMENT,
+} from "./start-arguments.ts";

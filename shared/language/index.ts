@@ -19,4 +19,3 @@ export {
   type TranslationTable,
   translateMarkers,
 } from "./translation-marker.ts";
-export { translationTables } from "./translation-tables.ts";

@@ -2,7 +2,6 @@
  * A question with buttons over the page, for the rules of the bookmark model that need the user's word: whether code may
  * run, and why encryption has to wait.
  */
-import "../core/page-plugins/index.ts";
 import type { PromptButton, PromptHandle } from "../core/page-plugins/index.ts";
 import { q } from "../core/q/index.ts";
 

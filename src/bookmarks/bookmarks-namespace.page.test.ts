@@ -1,12 +1,17 @@
 import { expect, it, vi } from "vitest";
-import { serverAddress } from "../core/addresses/endpoint.ts";
-import { folderAppLink, isAppFolderLink, resolveAppLink } from "../server/state/app-links.ts";
-import { AppState } from "../server/state/app-state.ts";
-import "./bookmarks-namespace.ts";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { serverAddress } from "../core/addresses/endpoint.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
+import { folderAppLink, isAppFolderLink, resolveAppLink } from "../server/state/app-links.ts";
+import { AppState } from "../server/state/app-state.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 import { safeExternalResourceUrl } from "../server/state/external-resource.ts";
+import { installBookmarks } from "./bookmarks-namespace.ts";
+
+installPagePlugins();
+
+installBookmarks();
 
 const state = AppState.bookmarks as BookmarksState;
 const record = (stack_id: number, parent_id: number, is_url: number) =>

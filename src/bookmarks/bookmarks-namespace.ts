@@ -1,6 +1,6 @@
 /**
  * Installs on `AppState` what every screen of an account finds there before one has loaded: the defaults and built-in
- * operations of `BookmarksState`, and `security`. Importing it is enough; modules that need the defaults do so first.
+ * operations of `BookmarksState`, and `security`.
  */
 
 import {
@@ -10,18 +10,23 @@ import {
   looksLikeUrl,
 } from "../../shared/bookmarks/index.ts";
 import type { AccountSettings } from "../../shared/protocol/index.ts";
-import { callGuarded } from "../core/errors/call-guarded.ts";
-import { hard_message } from "../core/notices/notices.ts";
+import { callGuarded } from "../core/errors/index.ts";
+import { hard_message } from "../core/notices/index.ts";
 import { q } from "../core/q/index.ts";
-import { absoluteUrlForPath } from "../core/routing/router.ts";
-import { lang } from "../core/texts/translations.ts";
-import { alterStackOrder } from "../server/state/alter-stack-order.ts";
-import { appAddress } from "../server/state/app-links.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState, ProcNamespace } from "../server/state/bookmarks-state.ts";
-import { incomingItems } from "../server/state/incoming-items.ts";
+import { absoluteUrlForPath } from "../core/routing/index.ts";
+import { lang } from "../core/texts/index.ts";
+import {
+  AppState,
+  alterStackOrder,
+  appAddress,
+  type BookmarksState,
+  incomingItems,
+  type ProcNamespace,
+} from "../server/state/index.ts";
 import { addBookmark } from "./adding/index.ts";
 import { ask } from "./ask.ts";
+import { installScriptBookmarks } from "./script-bookmarks.ts";
+import { installStackUpdate } from "./stack-update.ts";
 
 const BLEND_MODES = [
   ["color-burn", "color-dodge", "darken"],
@@ -115,9 +120,18 @@ const defaults: Partial<BookmarksState> = {
   setUnloading: (hook) => teardown(hook && (() => callGuarded(hook, undefined))),
 };
 
-AppState.security = incomingItems;
-Object.assign(state, defaults);
-state.setUnloading!(() => {
-  // The next screen with an account takes it back.
-  state.unloading = true;
-});
+let installed = false;
+
+/** Installs them, once for the life of the page and before anything else reaches for the open account. */
+export function installBookmarks(): void {
+  if (installed) return;
+  installed = true;
+  AppState.security = incomingItems;
+  Object.assign(state, defaults);
+  state.setUnloading!(() => {
+    // The next screen with an account takes it back.
+    state.unloading = true;
+  });
+  installStackUpdate();
+  installScriptBookmarks();
+}

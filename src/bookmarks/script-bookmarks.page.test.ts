@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
+import { installBookmarks } from "./bookmarks-namespace.ts";
 import {
   getScriptBookmarkSettings,
   isPublicContext,
@@ -10,6 +12,10 @@ import {
   safeBookmarkHref,
   setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";
+
+installPagePlugins();
+
+installBookmarks();
 
 const SCRIPT = "javascript:alert(1)";
 const openExternalUrl = vi.fn(async (_address: string) => true);

@@ -13,14 +13,11 @@ import {
   scriptBookmarkDecision,
 } from "../../shared/bookmarks/index.ts";
 import type { Answer } from "../../shared/protocol/index.ts";
-import { hard_message, showHardMessage } from "../core/notices/notices.ts";
-import { localStorageArea } from "../core/storage/storage-areas.ts";
-import { lang } from "../core/texts/translations.ts";
-import { isRefused } from "../server/requests/account-request.ts";
-import { arequest } from "../server/requests/request-runner.ts";
-import type { SyncAnswer } from "../server/requests/sync-types.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { hard_message, showHardMessage } from "../core/notices/index.ts";
+import { localStorageArea } from "../core/storage/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { arequest, isRefused } from "../server/requests/index.ts";
+import { AppState, type BookmarksState, onAccountChange, type SyncAnswer } from "../server/state/index.ts";
 import { ask } from "./ask.ts";
 
 export { isScriptUrl };
@@ -38,6 +35,8 @@ type SettingKey = keyof typeof PROCEDURES;
 type AccountState = Partial<
   Pick<BookmarksState, "hash" | "layout" | "settings" | "viewer_javascript_bookmark_settings">
 >;
+
+const PROCEDURE_NAMES: ReadonlySet<string> = new Set(Object.values(PROCEDURES));
 
 let settings: ScriptBookmarkSettings = { ...defaultScriptBookmarkSettings };
 /** What the server or the device is known to hold: a choice that can't be saved falls back to it. */
@@ -61,6 +60,18 @@ export async function loadScriptBookmarkSettings(state: AccountState): Promise<S
   saved = normalizeScriptBookmarkSettings(raw);
   apply(saved);
   return getScriptBookmarkSettings();
+}
+
+/** Follows choices that other windows of the account make, for the life of the page. */
+export function installScriptBookmarks(): void {
+  const forever = new AbortController().signal;
+  onAccountChange(
+    "settings",
+    async ({ name }) => {
+      if (PROCEDURE_NAMES.has(name)) await loadScriptBookmarkSettings(AppState.bookmarks);
+    },
+    forever,
+  );
 }
 
 export function getScriptBookmarkSettings(): ScriptBookmarkSettings {

@@ -4,8 +4,10 @@ import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
 import { answers, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
-import { neighbours } from "../server/sync/index.ts";
-import "./stack-update.ts";
+import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
+import { installBookmarks } from "./bookmarks-namespace.ts";
+
+installBookmarks();
 
 const state = AppState.bookmarks;
 const generalUpdate = vi.fn(async () => {});
@@ -111,11 +113,16 @@ describe("an edit", () => {
   it("is sealed where the account is encrypted, and not sent when that fails", async () => {
     open("notes", "");
     state.key_check = "check";
-    vi.spyOn(neighbours.encryption, "seal").mockImplementation(async (value) => `T:${value}`);
+    const seal = vi.fn(async (values: readonly Plain[]) => ({
+      values: values.map((value) => `T:${value}`),
+      ete_index: 3,
+    }));
+    installCipher({ seal } as unknown as Cipher);
     type("secret");
     await field._stackUpdateFlush!();
     expect(savedValues()).toEqual(["T:secret"]);
-    vi.mocked(neighbours.encryption.seal).mockRejectedValue(new Error("no key"));
+    expect(sent[0]!.fields["ete_index"]).toBe("3");
+    seal.mockRejectedValue(new Error("no key"));
     type("lost?");
     await expect(field._stackUpdateFlush!()).rejects.toThrow("no key");
     expect(sent).toHaveLength(1);

@@ -3,19 +3,20 @@
  * second after the last one. What the server hasn't confirmed stays unsaved, so that a later edit or flush tries again.
  */
 
-import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { hasUrlScheme, locateStackItem, validateBookmarkField } from "../../shared/bookmarks/index.ts";
+import {
+  hasUrlScheme,
+  locateStackItem,
+  type StackRecord,
+  validateBookmarkField,
+} from "../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
 import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/index.ts";
-import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
-import { canceledRequestError } from "../core/errors/request-errors.ts";
-import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/text-input-guard.ts";
+import { reportCaughtError } from "../core/error-reports/index.ts";
+import { canceledRequestError } from "../core/errors/index.ts";
+import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { plugin, q } from "../core/q/index.ts";
-import { isRefused } from "../server/requests/account-request.ts";
-import { createReadGuard } from "../server/requests/request-guard.ts";
-import { arequest } from "../server/requests/request-runner.ts";
-import { AppState } from "../server/state/app-state.ts";
-import { neighbours } from "../server/sync/index.ts";
+import { arequest, createReadGuard, isRefused } from "../server/requests/index.ts";
+import { AppState, isSealedAccount, type SealedPost, sealPost } from "../server/state/index.ts";
 
 type SaveAnswer = AnswerOf<"modify">;
 
@@ -46,17 +47,6 @@ const SAVE_DELAY = 1000;
 const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
-
-plugin("stackUpdate", function (value) {
-  const field = this[0] as TextField | undefined;
-  if (!field || field.classList.contains("stackUpdate")) return this;
-  field._stackUpdateCancel?.();
-  const saver = new FieldSaver(field, value);
-  field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
-  field._stackUpdateCancel = () => saver.cancel();
-  field._stackUpdateFlush = () => saver.save();
-  return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
-});
 
 class FieldSaver {
   readonly #field: TextField;
@@ -139,14 +129,16 @@ class FieldSaver {
   async #post(value: string, previous?: Promise<unknown>): Promise<SaveAnswer> {
     const state = AppState.bookmarks;
     const name = this.#field.name as EditableField;
-    let sealed = value;
-    if (state.key_check) {
+    let sealed: SealedPost<"value"> = { fields: { value }, ete_index: 0 };
+    if (isSealedAccount()) {
       const guard = createReadGuard();
       // Sealing may take longer for the earlier of two values.
-      [sealed] = await guard.waitView(Promise.all([neighbours.encryption.seal(value), previous?.catch(() => {})]));
+      [sealed] = await guard.waitView(Promise.all([sealPost({ value }), previous?.catch(() => {})]));
     }
+    const { ete_index, fields } = sealed;
     const stack_id = this.#field.getAttribute("stack_id")!;
-    const answer = await postChange({ stack_id, name, value: doubleEncodeURIComponent(sealed) });
+    const posted = { stack_id, name, value: doubleEncodeURIComponent(fields.value) };
+    const answer = await postChange(ete_index ? { ...posted, ete_index } : posted);
     const record = this.#value === value ? this.#record : undefined;
     if (record && answer.success === "true" && answer.web_data_id !== undefined)
       record.web_data_id = answer.web_data_id;
@@ -193,5 +185,19 @@ function postChange(change: PostOf<"modify">): Promise<SaveAnswer> {
       failure: (_answer, status, error) => reject(error ?? new Error(`A field was not saved (status ${status}).`)),
       onDiscard: () => reject(canceledRequestError()),
     }).catch(reject);
+  });
+}
+
+/** Adds `stackUpdate` to chains. */
+export function installStackUpdate(): void {
+  plugin("stackUpdate", function (value) {
+    const field = this[0] as TextField | undefined;
+    if (!field || field.classList.contains("stackUpdate")) return this;
+    field._stackUpdateCancel?.();
+    const saver = new FieldSaver(field, value);
+    field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
+    field._stackUpdateCancel = () => saver.cancel();
+    field._stackUpdateFlush = () => saver.save();
+    return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });
 }

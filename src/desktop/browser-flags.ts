@@ -3,7 +3,7 @@ export {
   isChrome as browserIsChrome,
   isEdge as browserIsEdge,
   isFirefox as browserIsFirefox,
-} from "../core/preferences/platform-flags.ts";
+} from "../core/preferences/index.ts";
 
 export const browserIsOpera: boolean = globalThis.navigator?.userAgent.includes("OPR") ?? false;
 

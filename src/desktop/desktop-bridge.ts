@@ -4,21 +4,21 @@
  * side rejects, and is the caller's to handle.
  */
 
-import type {
-  AutoUpdateAnswer,
-  BrowserChoice,
-  DesktopBuildInfo,
-  DesktopSettings,
-  DesktopUpdateState,
-  DesktopWindowAppearance,
-  DesktopWindowKind,
-  DovenixDesktop,
-  HotkeyStatus,
-  SettingsAnswer,
-  Unsubscribe,
-  UpdateCheckResult,
+import {
+  type AutoUpdateAnswer,
+  type BrowserChoice,
+  type DesktopBuildInfo,
+  type DesktopSettings,
+  type DesktopUpdateState,
+  type DesktopWindowAppearance,
+  type DesktopWindowKind,
+  type DovenixDesktop,
+  type HotkeyStatus,
+  platformAccelerator,
+  type SettingsAnswer,
+  type Unsubscribe,
+  type UpdateCheckResult,
 } from "../../shared/desktop/index.ts";
-import { platformAccelerator } from "../../shared/desktop/index.ts";
 
 /** The empty player's window has a smaller bridge: members that pages call there too may be missing. */
 function bridge(): Partial<DovenixDesktop> | undefined {

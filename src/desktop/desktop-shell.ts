@@ -4,8 +4,7 @@
  */
 
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
-import { clientPlatformSlug } from "../core/preferences/client-platform.ts";
-import { isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/platform-flags.ts";
+import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";
 import { applyDesktopPageAppearance } from "./appearance.ts";
 import {
   getDesktopInitialAppearance,

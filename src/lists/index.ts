@@ -1,41 +1,30 @@
 /**
  * The column browser of the manager page. Each open folder is a panel in the strip `#menuStack`, each of its items a row. It
- * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. What other subsystems
- * add to it, they put into `neighbours`.
+ * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. Subsystems fill panels
+ * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
  */
 import "./lists.css";
-import "./stack-menu.ts";
-import "./tools/index.ts";
+import { addingHooks } from "../bookmarks/index.ts";
+import { installTouchDrag } from "./drag/touch-drag.ts";
+import { installLook } from "./look/index.ts";
+import { installItemIcons } from "./rows/item-icon.ts";
+import { installNewItemInput } from "./rows/new-item-input.ts";
+import { installRowEvents } from "./rows/row-events.ts";
+import { installBackgroundProxy } from "./site-data/background-proxy.ts";
+import { installListActivity } from "./site-data/list-activity.ts";
+import { loadSiteData } from "./site-data/site-data-of-link.ts";
+import { installStackMenu } from "./stack-menu.ts";
 
-export { canEditItems, isOn } from "./account.ts";
-export { addStackBarActions, type BarOptions } from "./bar-actions.ts";
-export { type DeleteOptions, deleteBookmark, deleteStack } from "./deletion.ts";
-export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./document-links.ts";
-export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./folder-hash.ts";
-export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./folder-panel.ts";
-export {
-  addItem,
-  checkLoadMoreStacks,
-  ensureRowRendered,
-  loadStack,
-  placeRow,
-  reloadListRows,
-  takeRow,
-} from "./folder-rows.ts";
-export { folderLinkDestination, openInternalFolderLink } from "./internal-links.ts";
-export { processIcon } from "./item-icon.ts";
-export { loadLink } from "./item-panel.ts";
-export {
-  type DetailsView,
-  type DocumentHandle,
-  neighbours,
-  type SelectionActions,
-  type TextDocuments,
-} from "./neighbours.ts";
-export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./new-item-input.ts";
-export { openAddress } from "./open-address.ts";
-export { directLinkOpenEnabled, type OpenBehavior, publicOpenBehavior } from "./open-behavior.ts";
-export { bindFolderHashChange, openFolderHash, openFolderHashFromRoot } from "./open-folder-hash.ts";
+export { canEditItems, isOn } from "../server/state/index.ts";
+export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
+export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
+export { setPageFaviconFromOwner } from "./look/page-icon.ts";
+export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
+export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
+export { folderLinkDestination, openInternalFolderLink } from "./opening/internal-links.ts";
+export { openAddress } from "./opening/open-address.ts";
+export { directLinkOpenEnabled, type OpenBehavior, publicOpenBehavior } from "./opening/open-behavior.ts";
+export { bindFolderHashChange, openFolderHash, openFolderHashFromRoot } from "./opening/open-folder-hash.ts";
 export {
   type Activation,
   itemClick,
@@ -44,14 +33,38 @@ export {
   openChildStack,
   openItemFromList,
   scrollRowIntoView,
-} from "./opening.ts";
-export { setPageFaviconFromOwner } from "./page-icon.ts";
-export { panelAfter, panelId, panelOfFolder, rowIn } from "./panels.ts";
-export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./pinned-item.ts";
-export { resetPublicCollectionView, syncPublicRootClosedState } from "./public-root.ts";
-export { closeAfter, closeCurrentList, openStack } from "./reveal.ts";
-export { revealPanel } from "./reveal-panel.ts";
-export { makeItem, updateListIcon, updateLists, updateListTitle } from "./row.ts";
+} from "./opening/opening.ts";
+export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
+export { closeAfter, closeCurrentList, openStack } from "./opening/reveal.ts";
+export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
+export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
+export { loadLink } from "./panels/item-panel.ts";
+export { startPath, syncPublicRootClosedState } from "./panels/open-path.ts";
+export {
+  hasPanelFor,
+  isOpenInPanel,
+  type MountedPanel,
+  type MountOptions,
+  type PanelKind,
+  refreshPanelsOf,
+  registerPanelKind,
+} from "./panels/panel-kinds.ts";
+export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn } from "./panels/panels.ts";
+export { resetPublicCollectionView } from "./panels/public-root.ts";
+export { revealPanel } from "./panels/reveal-panel.ts";
+export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
+export {
+  addItem,
+  checkLoadMoreStacks,
+  ensureRowRendered,
+  loadStack,
+  placeRow,
+  reloadListRows,
+  takeRow,
+} from "./rows/folder-rows.ts";
+export { processIcon } from "./rows/item-icon.ts";
+export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export {
   multiSelect,
   multiShiftSelect,
@@ -59,5 +72,41 @@ export {
   resetShiftSelection,
   setRowSelection,
   toggleItemSelection,
-} from "./selection.ts";
+} from "./selection/selection.ts";
+export { applyPreparedProxyIcons } from "./site-data/apply-site-data.ts";
+export { backgroundProxy } from "./site-data/background-proxy.ts";
+export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
+
+let installed = false;
+
+/** Readies the lists for the life of the page. */
+export function installLists(): void {
+  if (installed) return;
+  installed = true;
+  installStackMenu();
+  installItemIcons();
+  installNewItemInput();
+  installRowEvents();
+  installLook();
+  installListActivity();
+  installBackgroundProxy();
+  installTouchDrag();
+  addingHooks.loadSiteData = loadSiteData;
+}
+export {
+  applyAccountDisplaySettings,
+  applyBackgroundBlur,
+  bindAvatarUpload,
+  clearBackgroundImage,
+  loadAvatarPreview,
+  setBackgroundImage,
+  setListBrightness,
+  setPictureBrightness,
+  showBrightness,
+  showListColors,
+  showPageTitle,
+  storedBackgroundImage,
+} from "./look/index.ts";
+export { stickyStacks } from "./sticky-stacks.ts";
+export { definePanelStrip, type PanelStrip } from "./strip/index.ts";

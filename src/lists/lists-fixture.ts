@@ -1,14 +1,18 @@
 /** For tests of pages: an account whose lists are on the page. */
 import "../core/styles/base.css";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
-import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
+import { installBookmarks } from "../bookmarks/index.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { installTestServices } from "../server/requests/request-fixture.ts";
-import { account } from "./account.ts";
-import { loadMenu, neighbours } from "./index.ts";
-import { listOf, panelStrip, rowId } from "./panels.ts";
+import { account } from "../server/state/index.ts";
+import { installLists, listHooks, loadMenu, registerPanelKind, startPath } from "./index.ts";
+import { listOf, panelStrip, rowId } from "./panels/panels.ts";
 import { definePanelStrip } from "./strip/index.ts";
 
-const nothing = { ...neighbours };
+installPagePlugins();
+installBookmarks();
+installLists();
 
 /** A link, unless the fields say otherwise. */
 export function item(stack_id: number, parent_id: number, order_id: number, fields: Partial<StackRecord> = {}) {
@@ -27,7 +31,8 @@ export function links(parentId: number, firstId: number, count: number): StackRe
 /** Opens an account with these items. Later subsystems are away until a test brings them in. */
 export async function openLists(records: readonly StackRecord[], state: Partial<typeof account> = {}): Promise<void> {
   installTestServices();
-  Object.assign(neighbours, nothing);
+  for (const hook of Object.keys(listHooks)) delete listHooks[hook as keyof typeof listHooks];
+  for (const kind of [LINK, TEXT_DOCUMENT] as const) registerPanelKind(kind, undefined);
   document.body.className = "";
   document.body.innerHTML = '<dovenix-panel-strip id="menuStack"></dovenix-panel-strip>';
   history.replaceState(null, "", location.pathname);
@@ -41,10 +46,10 @@ export async function openLists(records: readonly StackRecord[], state: Partial<
     stack: makeStackMap(records),
     web_feeds: {},
     web_feed_can_write: false,
-    intParent: 0,
     unloading: false,
     ...state,
   });
+  startPath(state.intParent);
   await loadMenu(true);
 }
 

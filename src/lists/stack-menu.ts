@@ -1,17 +1,16 @@
 /** Puts on `BookmarksState` what others call there: the sync engine, adding, and screens that don't know the lists. */
-import "./row-events.ts";
 import { removeItem } from "../../shared/bookmarks/index.ts";
-import type { StackMenuOperations } from "../server/state/stack-menu-types.ts";
-import { account } from "./account.ts";
-import { expectItem } from "./expected-row.ts";
-import { focusFirstItem } from "./folder-panel.ts";
-import { addItem, reloadListRows } from "./folder-rows.ts";
-import { processIcon } from "./item-icon.ts";
-import { neighbours } from "./neighbours.ts";
-import { syncPublicRootClosedState } from "./public-root.ts";
-import { cancelReveal, closeCurrentList, openStack } from "./reveal.ts";
-import { updateListIcon, updateLists, updateListTitle } from "./row.ts";
-import { forgetChosen } from "./selection.ts";
+import { account, type StackMenuOperations } from "../server/state/index.ts";
+import { cancelReveal, closeCurrentList, openStack } from "./opening/reveal.ts";
+import { focusFirstItem } from "./panels/folder-panel.ts";
+import { syncPublicRootClosedState } from "./panels/open-path.ts";
+import { refreshPanelsOf } from "./panels/panel-kinds.ts";
+import { expectItem } from "./rows/expected-row.ts";
+import { addItem, reloadListRows } from "./rows/folder-rows.ts";
+import { processIcon } from "./rows/item-icon.ts";
+import { updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+import { forgetChosen } from "./selection/selection.ts";
+import { takeFollowedPage } from "./site-data/site-data-of-link.ts";
 
 /** Takes an item, and everything below a folder, out of the tree and out of the choice. Rows and panels are the caller's. */
 export function deepRemoveStack(parentId: number, stackId: number): void {
@@ -20,6 +19,7 @@ export function deepRemoveStack(parentId: number, stackId: number): void {
 
 export const stackMenu: StackMenuOperations = {
   addItem,
+  applyProxySyncResult: takeFollowedPage,
   deepRemoveStack,
   expectItem,
   reloadListRows,
@@ -28,17 +28,19 @@ export const stackMenu: StackMenuOperations = {
   updateListTitle,
 };
 
-Object.assign(account, {
-  stackMenu,
-  closeCurrentList,
-  focusFirstItem,
-  processIcon,
-  syncPublicRootClosedState,
-  async refreshStackIcon(record) {
-    updateLists(record);
-    const { details } = neighbours;
-    if (details?.objMenuStack?.stack_id === record.stack_id) await details.reloadIcon(record);
-  },
-} satisfies Partial<typeof account>);
-Object.assign(account.proc.search, { cancelReveal, openStack });
-account.setUnloading(cancelReveal);
+/** Puts them there. */
+export function installStackMenu(): void {
+  Object.assign(account, {
+    stackMenu,
+    closeCurrentList,
+    focusFirstItem,
+    processIcon,
+    syncPublicRootClosedState,
+    async refreshStackIcon(record) {
+      updateLists(record);
+      await refreshPanelsOf(record, "icon");
+    },
+  } satisfies Partial<typeof account>);
+  Object.assign(account.proc.search, { cancelReveal, openStack });
+  account.setUnloading(cancelReveal);
+}

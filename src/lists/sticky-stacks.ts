@@ -3,8 +3,8 @@
  * its visitor's device keeps for each collection.
  */
 
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/device-choices.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
+import type { BookmarksState } from "../server/state/index.ts";
 
 /** Choices of this page's life, by storage key; they also hold where nothing can be stored. */
 const choices = new Map<string, boolean>();

@@ -1,14 +1,10 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
-import "../core/page-plugins/prompt.ts";
 import { q } from "../core/q/index.ts";
-import { forward } from "../core/routing/router.ts";
-import { lang, translateHtml } from "../core/texts/translations.ts";
-import { setPageFaviconFromOwner } from "../lists/index.ts";
-import { bindAvatarUpload, loadAvatarPreview } from "../lists/look/index.ts";
+import { forward } from "../core/routing/index.ts";
+import { lang, translateHtml } from "../core/texts/index.ts";
+import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
-import { neighbours } from "./neighbours.ts";
+import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose your picture =mgavat]]" aria-label="[[Choose your picture =mgavat]]">
@@ -40,7 +36,7 @@ export function switchAccount(): void {
 function askToLogOut(): void {
   const { hash } = state;
   const logOut = async () => {
-    await neighbours.encryption.signOut(hash);
+    await forgetKeys(hash);
     forward(`/logout/index/acc/${hash}/`);
   };
   q("body").prompt(lang("[[Are you sure you would like to logout? =1u4cf9]]"), {

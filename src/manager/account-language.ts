@@ -1,7 +1,7 @@
 /** Shows the page in the language that was chosen last: in the account, on this device or for the site. */
 
 import type { AccountSettings } from "../../shared/protocol/index.ts";
-import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/texts/translations.ts";
+import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/texts/index.ts";
 import { setDesktopSettings } from "../desktop/index.ts";
 import { saveSetting } from "../server/sync/index.ts";
 

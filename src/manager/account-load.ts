@@ -4,22 +4,26 @@
  */
 
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { reportCaughtError } from "../core/error-reports/caught-errors.ts";
-import { clientPlatformSlug } from "../core/preferences/client-platform.ts";
-import { forward, routeInPlace } from "../core/routing/router.ts";
-import type { LanguageChoice } from "../core/texts/translations.ts";
+import { reportCaughtError } from "../core/error-reports/index.ts";
+import { clientPlatformSlug } from "../core/preferences/index.ts";
+import { forward, routeInPlace } from "../core/routing/index.ts";
+import type { LanguageChoice } from "../core/texts/index.ts";
 import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
-import { irequest } from "../server/requests/request-runner.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
-import { neighbours as syncNeighbours } from "../server/sync/index.ts";
+import { irequest } from "../server/requests/index.ts";
+import {
+  AppState,
+  type BookmarksState,
+  hasKey,
+  isEncryptionProcessing,
+  unlock as unlockAccount,
+} from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
 import { applyLoadedLists, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
 import { holdClicks, readWithEarlyLook } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
-import { neighbours } from "./neighbours.ts";
+import { managerHooks } from "./manager-hooks.ts";
 import { showPublicRefusal } from "./public-refusal.ts";
 
 type Reply = AnswerOf<"load">;
@@ -89,12 +93,11 @@ function requestAccount(modality: string, look: (beginning: LoadAnswer) => void)
 
 /** Whether nothing stands before the account's lists. */
 function mayLookEarly(beginning: LoadAnswer): boolean {
-  const { encryption, onboarding } = neighbours;
   return (
     beginning.layout === "user" &&
     !beginning.key_check &&
-    !encryption.isProcessing(beginning) &&
-    !onboarding.isFeedbackDue(beginning.settings.onboard)
+    !isEncryptionProcessing(beginning) &&
+    !managerHooks.onboarding?.isFeedbackDue(beginning.settings.onboard)
   );
 }
 
@@ -121,7 +124,12 @@ async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: Abort
 async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
   const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
   if (isYes(confirm_email)) {
-    await ask(visit, () => neighbours.onboarding.confirmEmail(email));
+    const { onboarding } = managerHooks;
+    if (!onboarding) {
+      showLoadFailure("failed");
+      return;
+    }
+    await ask(visit, () => onboarding.confirmEmail(email));
     await loadAccountLists(visit);
   } else if (isYes(not_found)) {
     // Or every start would end here.
@@ -135,17 +143,16 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
 
 /** Shows an account once nothing stands before it. `release`: its first list is there already. */
 async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => boolean): Promise<void> {
-  const { encryption, onboarding } = neighbours;
-  const isConverting = encryption.isProcessing(answer);
-  if (isConverting) syncNeighbours.encryption.blockRouteChanges();
+  const { onboarding } = managerHooks;
+  const isConverting = isEncryptionProcessing(answer);
   if (answer.layout !== "public") {
     rememberAccount(answer.hash);
-    if (!isConverting && knowsApplication(answer) && onboarding.isFeedbackDue(answer.settings.onboard)) {
+    if (!isConverting && knowsApplication(answer) && onboarding?.isFeedbackDue(answer.settings.onboard)) {
       await ask(visit, () => onboarding.askForFeedback(answer));
     }
   }
   if (!(await unlock(answer, visit))) return;
-  const steps = await onboarding.begin(answer);
+  const steps = await onboarding?.begin(answer);
   visit.throwIfAborted();
   if (steps) await ask(visit, () => steps.runOpeningSteps());
   await applyLoadedLists(answer, { isFirstRun: steps !== undefined, isConverting, release }, visit);
@@ -154,15 +161,10 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
 async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  const { encryption } = neighbours;
-  const keys = [
-    ["current", answer.key_check],
-    ["previous", answer.key_check_old],
-  ] as const;
-  for (const [which, keyCheck] of keys) {
-    if (!keyCheck || (await encryption.hasKey(keyCheck))) continue;
+  for (const which of ["current", "previous"] as const) {
+    if (await hasKey(answer, which)) continue;
     visit.throwIfAborted();
-    const result = await ask(visit, () => encryption.unlock(answer, which));
+    const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;
     forward(result.route ?? "/accounts");
     return false;

@@ -1,14 +1,14 @@
 /** The add button's form, which is loaded when it is first needed or when the page has nothing else to do. */
-import { hard_message } from "../core/notices/notices.ts";
-import { lang } from "../core/texts/translations.ts";
-import { createReadGuard } from "../server/requests/request-guard.ts";
-import { type AddHelper, neighbours } from "./neighbours.ts";
+import { hard_message } from "../core/notices/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { createReadGuard } from "../server/requests/index.ts";
+import { type AddHelper, managerHooks } from "./manager-hooks.ts";
 
 let loading: Promise<AddHelper> | undefined;
 
 /** The add helper. A load that has failed is forgotten, so that the next call tries again. */
 export function loadAddHelper(): Promise<AddHelper> {
-  loading ??= neighbours.loadAddHelper!().catch((error: unknown) => {
+  loading ??= managerHooks.loadAddHelper!().catch((error: unknown) => {
     loading = undefined;
     throw error;
   });

@@ -2,27 +2,27 @@
 
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { loadScriptBookmarkSettings } from "../bookmarks/script-bookmarks.ts";
-import { markPageReady } from "../core/routing/page-ready.ts";
+import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
+import { markPageReady } from "../core/routing/index.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
 import {
+  applyAccountDisplaySettings,
   bindFolderHashChange,
+  clearPanels,
   loadMenu,
   loadStack,
   openFolderHash,
   openPinnedFolder,
   setPageFaviconFromOwner,
+  startPath,
 } from "../lists/index.ts";
-import { applyAccountDisplaySettings } from "../lists/look/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
-import { neighbours as syncNeighbours } from "../server/sync/index.ts";
+import { AppState, announceAccountChange, type BookmarksState } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { loadAddHelper } from "./add-helper.ts";
 import { endLoading } from "./load-state.ts";
-import { neighbours } from "./neighbours.ts";
+import { managerHooks } from "./manager-hooks.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
-import { openSettingsPanel } from "./settings-panel.ts";
+import { readyFeatures } from "./run-features.ts";
 import { applyStickyStacks } from "./sticky-lists.ts";
 
 export interface ApplyOptions {
@@ -53,7 +53,8 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
   for (const member of loadedMembers) delete members[member];
   loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
   for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
-  Object.assign(state, { stack: {}, intParent: Number(account.parent_id ?? 0) });
+  state.stack = {};
+  startPath(Number(account.parent_id ?? 0));
 
   const isPublic = account.layout === "public";
   const features = state.features[account.layout];
@@ -74,8 +75,9 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
     return;
   }
   applyAccountDisplaySettings();
-  if (state.featureFlags["themeSystem"]) {
-    await optional("The account's theme could not be prepared.", () => neighbours.startThemes(visit, { isFirstRun }));
+  const { startThemes } = managerHooks;
+  if (state.featureFlags["themeSystem"] && startThemes) {
+    await optional("The account's theme could not be prepared.", () => startThemes(visit, { isFirstRun }));
     visit.throwIfAborted();
   }
 }
@@ -89,7 +91,7 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
   visit.throwIfAborted();
   Object.assign(state, { stack, sync });
   // Another try may have come as far as this.
-  document.querySelector("dovenix-panel-strip")!.clear();
+  clearPanels();
   await loadMenu(true);
   visit.throwIfAborted();
   markPageReady();
@@ -104,7 +106,7 @@ export async function applyLoadedLists(
   const { layout, stack, sync } = answer;
   if (!release) await takeOverAccount(answer, isFirstRun, visit);
   if (isConverting) {
-    await syncNeighbours.encryption.resumeConversion();
+    await announceAccountChange("encryption", { step: "converting" }, false);
     visit.throwIfAborted();
   }
   if (release) {
@@ -119,14 +121,10 @@ export async function applyLoadedLists(
   bindFolderHashChange();
   if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
   visit.throwIfAborted();
+  await readyFeatures(visit);
+  visit.throwIfAborted();
   if (layout === "public") return;
 
-  const { afterLists, onboarding } = neighbours;
-  for (const [name, start] of Object.entries(afterLists)) {
-    await optional(`The page goes on without ${name}.`, () => start(visit));
-    visit.throwIfAborted();
-  }
-  onboarding.mountStartingChoices(visit, (byKeyboard) => void openSettingsPanel({ section: "import", byKeyboard }));
   await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
   visit.throwIfAborted();
   await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(answer.created));
@@ -134,7 +132,7 @@ export async function applyLoadedLists(
 
 /** Offers the address with which somebody has come here for adding. */
 async function offerWaitingAddress(visit: AbortSignal): Promise<void> {
-  const url = neighbours.loadAddHelper && (await waitingAddress());
+  const url = managerHooks.loadAddHelper && (await waitingAddress());
   if (!url || visit.aborted) return;
   const helper = await loadAddHelper();
   if (visit.aborted) return;

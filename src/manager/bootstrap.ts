@@ -4,27 +4,20 @@
  */
 
 import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../core/errors/request-errors.ts";
-import {
-  applyMotionPreference,
-  readAccountBrightness,
-  readMotionPreference,
-} from "../core/preferences/display-preferences.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
+import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
-import { copyTextWithTooltip } from "../core/ui/copy-text.ts";
-import { checkLoadMoreStacks } from "../lists/index.ts";
-import { showBrightness } from "../lists/look/index.ts";
-import type { PanelStrip } from "../lists/strip/index.ts";
+import { copyTextWithTooltip } from "../core/ui/index.ts";
+import { checkLoadMoreStacks, type PanelStrip, showBrightness } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { AppState, type BookmarksState } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";
 import { openAddHelper } from "./add-helper.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
 import { bindLogoAnimation } from "./logo-animation.ts";
-import { neighbours } from "./neighbours.ts";
+import { managerHooks } from "./manager-hooks.ts";
 import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
@@ -101,7 +94,7 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
   onClick("headerPinCall", toggleHeaderPinned);
   onClick("publicHeaderPinCall", toggleHeaderPinned);
 
-  const { loadAddHelper, loadSettingsScreen, openNewTab } = neighbours;
+  const { loadAddHelper, loadSettingsScreen, openNewTab } = managerHooks;
   control("topForm").addEventListener("submit", (event) => event.preventDefault());
   control("addBookmark").hidden = !loadAddHelper;
   onClick("addBookmark", openAddHelper);

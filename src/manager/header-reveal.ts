@@ -1,6 +1,6 @@
 /** Brings an unpinned header into view while the pointer is near the window's top or the keyboard is in the header. */
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+
+import { AppState, type BookmarksState } from "../server/state/index.ts";
 
 /** So near to the window's top the pointer calls the header, in pixels. */
 const NEAR = 60;

@@ -1,6 +1,7 @@
-/** The manager page around its lists: its visits, its start and the loading of accounts. */
-export { bootstrapManagerPage, keyboardNavigation } from "./bootstrap.ts";
-export { installListController } from "./list-controller.ts";
-export { neighbours } from "./neighbours.ts";
+/** The manager page around its lists: its visits, its features and the loading of accounts. */
+export { keyboardNavigation } from "./bootstrap.ts";
+export { features } from "./features.ts";
+export { managerHooks } from "./manager-hooks.ts";
+export { startFeatures } from "./run-features.ts";
 export { openSettingsPanel } from "./settings-panel.ts";
 export { beginVisit } from "./visit.ts";

@@ -2,7 +2,7 @@
  * Remembers which navigation keys are held down, so that a focus that the keyboard has moved can be told from others. The
  * tooltip feeds and asks the page's one tracker, and whoever handles the keys of the lists feeds it too.
  */
-import { ARROW_KEYS } from "../core/focus/navigation-keys.ts";
+import { ARROW_KEYS } from "../core/focus/index.ts";
 
 /** They move the focus through lists and controls. */
 const FOCUS_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Home", "End", "Tab"]);

@@ -1,6 +1,7 @@
 /** What stands in the place of the lists as long as there are none: the loader, or the reason why nothing opens. */
-import { markPageReady } from "../core/routing/page-ready.ts";
-import { reloadPage } from "../core/routing/reload-page.ts";
+
+import { markPageReady, reloadPage } from "../core/routing/index.ts";
+import { clearPanels } from "../lists/index.ts";
 import { switchAccount } from "./account-box.ts";
 
 function page(): HTMLElement {
@@ -53,7 +54,7 @@ export function endLoading(): void {
 /** Says why nothing opens. The markup has a sheet for each reason. */
 export function showLoadFailure(reason: "unreachable" | "failed"): void {
   endLoading();
-  document.querySelector("dovenix-panel-strip")!.clear();
+  clearPanels();
   const sheet = sheets().find(({ dataset }) => dataset["reason"] === reason)!;
   sheet.hidden = false;
   sheet.querySelector<HTMLElement>(".primary")!.focus();

@@ -1,5 +1,5 @@
 /** Lets people take the page by its background, with the mouse, and drag it to where they want to look. */
-import type { PanelStrip } from "../lists/strip/index.ts";
+import type { PanelStrip } from "../lists/index.ts";
 
 /** What counts as background when it is pressed itself, and nothing in it. */
 const BACKGROUND = [

@@ -2,9 +2,9 @@
  * Whether the page's header stays in view: a choice that this device keeps, one for all accounts and one for each public
  * collection. Unpinned, the header comes when the pointer is near.
  */
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/device-choices.ts";
-import { lang } from "../core/texts/translations.ts";
-import { AppState } from "../server/state/app-state.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { AppState } from "../server/state/index.ts";
 
 const KEY = "dovenix_header_pinned";
 const COLLECTION = /^\/w\/[^/?#]/i;

@@ -2,12 +2,19 @@ import { beforeEach, expect, it, vi } from "vitest";
 import "../core/styles/base.css";
 import { childrenInOrder, makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import { loadMenu, openChildStack } from "../lists/index.ts";
+import { installBookmarks } from "../bookmarks/bookmarks-namespace.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
+import { installLists, loadMenu, openChildStack } from "../lists/index.ts";
 import { definePanelStrip } from "../lists/strip/index.ts";
 import { installTestServices } from "../server/requests/request-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
 import type { BookmarksState } from "../server/state/bookmarks-state.ts";
 import { placeItemAndRow as alterStackOrder } from "./place-item-and-row.ts";
+
+installBookmarks();
+installLists();
+
+installPagePlugins();
 
 const state = AppState.bookmarks as BookmarksState;
 const FIRST = 10;

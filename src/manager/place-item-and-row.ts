@@ -17,9 +17,7 @@ import {
   rowIn,
   takeRow,
 } from "../lists/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
-import type { AlterStackOrder } from "../server/state/stack-menu-types.ts";
+import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
 
 /** In milliseconds: until then, whatever has caused the change may still move the focus itself. */
 const FOCUS_DELAY = 60;

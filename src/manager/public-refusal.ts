@@ -2,10 +2,10 @@
 
 import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
-import { forward } from "../core/routing/router.ts";
-import { lang } from "../core/texts/translations.ts";
-import { irequest } from "../server/requests/request-runner.ts";
-import { AppState } from "../server/state/app-state.ts";
+import { forward } from "../core/routing/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { irequest } from "../server/requests/index.ts";
+import { AppState } from "../server/state/index.ts";
 
 /** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {

@@ -1,8 +1,8 @@
 /** The settings button: loads the settings screen on its first use, and opens or closes it. */
 
-import { createReadGuard } from "../server/requests/request-guard.ts";
-import { AppState } from "../server/state/app-state.ts";
-import { neighbours, type SettingsScreen } from "./neighbours.ts";
+import { createReadGuard } from "../server/requests/index.ts";
+import { AppState } from "../server/state/index.ts";
+import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";
 
 let screen: SettingsScreen | undefined;
 let isLoading = false;
@@ -15,7 +15,7 @@ export async function openSettingsPanel({
   byKeyboard?: boolean;
   section?: "import";
 } = {}): Promise<void> {
-  const { loadSettingsScreen } = neighbours;
+  const { loadSettingsScreen } = managerHooks;
   if (isLoading || !loadSettingsScreen) return;
   if (AppState.bookmarks.settingsOpen && !section) {
     screen?.close(byKeyboard);

@@ -2,10 +2,9 @@
  * Keeps lists in view while the page scrolls: short ones stay where they are, longer ones move until their end shows. The
  * strip's frames do the sticking; here is by how much.
  */
-import { stickyStacks } from "../lists/sticky-stacks.ts";
-import type { PanelStrip } from "../lists/strip/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+
+import { type PanelStrip, stickyStacks } from "../lists/index.ts";
+import { AppState, type BookmarksState } from "../server/state/index.ts";
 import { saveSetting } from "../server/sync/index.ts";
 import { stickyTop } from "./sticky-top.ts";
 

@@ -2,7 +2,7 @@
  * The page's tooltip: shows the label of an element with the class "basic-tooltip" once the pointer has rested on it, or
  * the keyboard has moved the focus there. One element serves them all.
  */
-import { AppState } from "../server/state/app-state.ts";
+import { AppState } from "../server/state/index.ts";
 import type { KeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
 import { placeTooltip } from "./tooltip-placement.ts";
 

@@ -2,40 +2,39 @@
  * One visit of the manager page, from the router's call until its account is left. What the page binds outside of its own
  * markup ends with the visit's signal, so nothing of one visit is there in the next.
  */
-import "../bookmarks/bookmarks-namespace.ts";
-import { canceledRequestError } from "../core/errors/request-errors.ts";
+import { canceledRequestError } from "../core/errors/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
-import { AppState } from "../server/state/app-state.ts";
-import type { BookmarksState } from "../server/state/bookmarks-state.ts";
+import { startPath } from "../lists/index.ts";
+import { AppState, type BookmarksState } from "../server/state/index.ts";
 
 /** What one visit knows of itself; the next one begins anew. */
 const FRESH = {
   unloading: false,
   loaded: false,
-  intParent: 0,
-  boolBookmarkOpen: false,
   boolMouseDown: false,
   settingsOpen: false,
   topMenuOpen: false,
   lockSearchOpen: false,
 } satisfies Partial<BookmarksState>;
 
-let visit = new AbortController();
+let visit: AbortController | undefined;
 
-// Once: the list of what runs when an account is left only grows.
-AppState.bookmarks.setUnloading!(() => {
-  visit.abort(canceledRequestError("The manager page was left."));
+function endVisit(): void {
+  visit?.abort(canceledRequestError("The manager page was left."));
   // The body stays for the next screen.
   document.body.className = "";
   installDesktopShell();
-});
+}
 
 /** Begins a visit. It ends when the router or the window leaves the page, or when the account is stopped. */
 export function beginVisit(): AbortSignal {
-  visit.abort(canceledRequestError("The manager page has begun anew."));
+  // Once: the list of what runs when an account is left only grows.
+  if (!visit) AppState.bookmarks.setUnloading!(endVisit);
+  visit?.abort(canceledRequestError("The manager page has begun anew."));
   visit = new AbortController();
   const { signal } = visit;
   Object.assign(AppState.bookmarks, FRESH);
+  startPath();
   const leave = () => AppState.bookmarks.setUnloading!();
   for (const target of [document.body, document, window]) target.addEventListener("unload", leave, { signal });
   return signal;

@@ -1,16 +1,19 @@
 /** Entry of the manager document: the look first, then what every screen stands on, then the screen of the address. */
 import "../core/styles/base.css";
-import { reportClientError } from "../core/error-reports/index.ts";
-import "../core/page-plugins/index.ts";
-import "../server/requests/q-members.ts";
-import { answerHasFlag, hard_message, markErrorHandled, showHardMessage } from "../core/notices/notices.ts";
-import { markPageReady } from "../core/routing/page-ready.ts";
-import { absoluteUrlForPath, startRouting } from "../core/routing/router.ts";
-import { lang } from "../core/texts/translations.ts";
-import { installRequestServices } from "../server/requests/request-services.ts";
+import { installBookmarks } from "../bookmarks/index.ts";
+import { installClientErrorHooks, reportClientError } from "../core/error-reports/index.ts";
+import { answerHasFlag, hard_message, markErrorHandled, showHardMessage } from "../core/notices/index.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
+import { absoluteUrlForPath, markPageReady, startRouting } from "../core/routing/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { installRequestServices, installServerMembers } from "../server/requests/index.ts";
+import { screenFiles } from "./page-files.ts";
 import { routeTable } from "./route-table.ts";
-import "../bookmarks/bookmarks-namespace.ts";
 
+installClientErrorHooks(window);
+installPagePlugins();
+installServerMembers();
+installBookmarks();
 installRequestServices({
   absoluteUrlForPath,
   answerHasFlag,
@@ -22,4 +25,4 @@ installRequestServices({
   reportClientError,
 });
 
-startRouting(routeTable);
+startRouting(routeTable, screenFiles);

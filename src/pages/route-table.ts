@@ -1,7 +1,7 @@
 /** The screens of the manager document: which paths each answers, and which files it is made of. The first match wins. */
 
-import type { Route } from "../core/routing/route.ts";
-import { pageMarkup, pageScripts } from "./page-files.ts";
+import type { Route } from "../core/routing/index.ts";
+import { screenFiles } from "./page-files.ts";
 
 /** A screen whose markup, styles, script and action all bear one name. */
 function screen(name: string, folder = name): Omit<Route, "path"> {
@@ -39,7 +39,7 @@ const SCREENS: Route[] = [
   { path: /./, ...screen("error404", "error"), css: "error" },
 ];
 
-const folders = new Set([...pageMarkup.keys, ...pageScripts.keys].map((key) => key.split("/")[0]));
+const folders = new Set([...screenFiles.markup.keys, ...screenFiles.scripts.keys].map((key) => key.split("/")[0]));
 
 /** Leaves out the screens whose folder isn't there, so that their paths end at "not found". */
 function present(routes: Route[]): Route[] {

@@ -4,9 +4,9 @@
  */
 
 import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
-import { canceledRequestError } from "../core/errors/request-errors.ts";
-import { syncStorageArea } from "../core/storage/storage-areas.ts";
-import { request } from "../server/requests/request.ts";
+import { canceledRequestError } from "../core/errors/index.ts";
+import { syncStorageArea } from "../core/storage/index.ts";
+import { request } from "../server/requests/index.ts";
 
 const KEY = "dovenix_public_access_request";
 const LIFE = 1_800_000;

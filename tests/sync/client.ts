@@ -2,21 +2,24 @@
  * One window of an account for the tests of the sync engine: the page's own modules without its screen. A test loads it
  * into a page of its own, where it is `window.client`.
  */
-import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
-import "../../src/bookmarks/bookmarks-namespace.ts";
+
 import { childrenInOrder, locateStackItem } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
 import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import { installBookmarks } from "../../src/bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
 import { callProcedure } from "../../src/server/requests/call.ts";
 import { bumpRequestGeneration } from "../../src/server/requests/request-guard.ts";
 import { arequest, installRequestRunner } from "../../src/server/requests/request-runner.ts";
 import { installRequestServices } from "../../src/server/requests/request-services.ts";
-import type { SyncAnswer, SyncEngine } from "../../src/server/requests/sync-types.ts";
 import { AppState } from "../../src/server/state/app-state.ts";
 import type { BookmarksState } from "../../src/server/state/bookmarks-state.ts";
+import type { SyncAnswer, SyncEngine } from "../../src/server/state/sync-types.ts";
 import { installSyncEngine, moveStackItem } from "../../src/server/sync/index.ts";
 import { randomNumbers } from "./random.ts";
+
+installBookmarks();
 
 const state = AppState.bookmarks as BookmarksState;
 const sync = () => state.proc.sync as SyncEngine;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { FOLDER, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { answers, leaveAccount, sent, withoutWaiting } from "../../server/requests/account-fixture.ts";
-import type { SyncEngine } from "../../server/requests/sync-types.ts";
+import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
 import { addBookmark } from "./index.ts";
 

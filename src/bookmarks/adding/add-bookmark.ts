@@ -4,10 +4,10 @@
  */
 
 import { isScriptUrl, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import { createReadGuard } from "../../server/requests/request-guard.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import { neighbours } from "../../server/sync/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { createReadGuard } from "../../server/requests/index.ts";
+import { type AddBookmarkOptions, type AddedInFolders, AppState } from "../../server/state/index.ts";
+import { addingHooks } from "./adding-hooks.ts";
 import { readNewItem } from "./new-item.ts";
 import { AddRefused, postOf, saveNewItem } from "./save-new-item.ts";
 
@@ -15,41 +15,6 @@ import { AddRefused, postOf, saveNewItem } from "./save-new-item.ts";
 const SHOWN_AFTER = 300;
 /** How long a row waits for the data of its page. */
 const WAITS_FOR_PAGE = 1000;
-
-export interface AddBookmarkOptions {
-  /** What the text is, where that is known; otherwise the text itself decides. */
-  forceType?: "folder" | "link";
-  /** The place in the folder, from 1. */
-  orderId?: number;
-  /** New folders, each in the one before; the item goes into the last. */
-  createFolderNames?: readonly string[];
-  /** A single new folder. */
-  createFolderName?: string;
-  /** The title; otherwise it is made from the text. */
-  nickname?: string;
-  description?: string;
-  tags?: string;
-  notes?: string;
-  /** A data address. */
-  icon?: string;
-  /** The address was typed without a scheme, even if the text has one. */
-  protocolOmitted?: boolean;
-  /** What is found in the page is only suggested, and takes no given text's place. */
-  preserveMetadata?: boolean;
-  /** Reject when the item can't be saved, in place of answering false. */
-  rejectOnError?: boolean;
-  /** Asked after every wait; once it answers false, nothing more is shown. */
-  isCurrent?(): boolean;
-}
-
-export interface AddedInFolders {
-  success: true;
-  /** The first of the new folders. */
-  folder: StackRecord;
-  /** The new folders, the outermost first. */
-  folders: StackRecord[];
-  bookmark: StackRecord;
-}
 
 /**
  * Adds an item from a text. Answers the new record, with new folders also those, and false when nothing was added or is
@@ -97,9 +62,10 @@ export async function addBookmark(
     setTimeout(() => isCurrent() && row?.reveal(), earliest - performance.now());
   });
   const hasPage = bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
-  if (hasPage) neighbours.details.loadSiteData(bookmark, options.preserveMetadata === true, reveal);
+  const waitsForPage = hasPage && addingHooks.loadSiteData !== undefined;
+  if (waitsForPage) addingHooks.loadSiteData!(bookmark, options.preserveMetadata === true, reveal);
   // A new folder needs no page to be shown.
-  setTimeout(reveal, hasPage && !names.length ? WAITS_FOR_PAGE : 0);
+  setTimeout(reveal, waitsForPage && !names.length ? WAITS_FOR_PAGE : 0);
 
   const folders = added.slice(0, -1);
   return folders.length ? { success: true, folder: folders[0]!, folders, bookmark } : bookmark;

@@ -1,2 +1,3 @@
 /** Adding bookmarks. */
-export { type AddBookmarkOptions, type AddedInFolders, addBookmark } from "./add-bookmark.ts";
+export { addBookmark } from "./add-bookmark.ts";
+export { addingHooks } from "./adding-hooks.ts";

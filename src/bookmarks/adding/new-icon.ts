@@ -1,8 +1,7 @@
 /** The icon of a new item, as the server takes it. */
 
 import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import { neighbours } from "../../server/sync/index.ts";
+import { isSealedAccount, sealBytes } from "../../server/state/index.ts";
 
 const FORMATS = new Map(Object.entries(ICON_TYPES).map(([format, type]) => [type as string, format as IconFormat]));
 
@@ -13,12 +12,10 @@ export interface PostedIcon {
 
 /** Reads an icon from a data address; what can't be an icon is left out. */
 export async function postedIcon(dataAddress = ""): Promise<PostedIcon> {
-  const small = dataAddress && (await neighbours.images.optimizeUploadIcon(dataAddress));
-  const [, type = "", base64 = ""] = /^data:([a-z/+-]+);base64,([a-z0-9+/=]+)$/i.exec(small) ?? [];
+  const [, type = "", base64 = ""] = /^data:([a-z/+-]+);base64,([a-z0-9+/=]+)$/i.exec(dataAddress) ?? [];
   const format = FORMATS.get(type.toLowerCase());
   if (!format) return { faviconBase64: "", faviconFormat: "" };
-  const content = AppState.bookmarks.key_check
-    ? Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))
-    : base64;
-  return { faviconBase64: await neighbours.encryption.seal(content), faviconFormat: format };
+  if (!isSealedAccount()) return { faviconBase64: base64, faviconFormat: format };
+  const { text } = await sealBytes(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)));
+  return { faviconBase64: text, faviconFormat: format };
 }

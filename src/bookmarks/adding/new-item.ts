@@ -1,10 +1,8 @@
 /** What a typed or given text becomes when it is added: a folder or a link, with its title and address. */
 
 import { isScriptUrl, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
-import { lang } from "../../core/texts/translations.ts";
-import { resolveAppLink } from "../../server/state/app-links.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { AddBookmarkOptions } from "./add-bookmark.ts";
+import { lang } from "../../core/texts/index.ts";
+import { type AddBookmarkOptions, AppState, resolveAppLink } from "../../server/state/index.ts";
 import { titleFromAddress } from "./title-from-address.ts";
 
 export interface NewItemTexts {

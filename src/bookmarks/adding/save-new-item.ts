@@ -1,15 +1,14 @@
 /** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
 
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import { assertBookmarkFields, locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { assertBookmarkFields, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
-import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import { hard_message } from "../../core/notices/notices.ts";
-import { lang } from "../../core/texts/translations.ts";
-import type { AccountSaveGuard } from "../../server/requests/request-guard.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import { neighbours, saveItems } from "../../server/sync/index.ts";
+import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { hard_message } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import type { AccountSaveGuard } from "../../server/requests/index.ts";
+import { AppState, sealPost } from "../../server/state/index.ts";
+import { saveItems } from "../../server/sync/index.ts";
 import { postedIcon } from "./new-icon.ts";
 import type { NewItemTexts } from "./new-item.ts";
 
@@ -41,21 +40,23 @@ export async function postOf(item: ItemToSave) {
   const { description, folderNames, icon, isLink, nickname, notes, parentId, place, tags, value, webFeed } = item;
   assertBookmarkFields({ nickname, value, description, tags, notes });
   for (const name of folderNames) assertBookmarkFields({ nickname: name });
-  const { seal } = neighbours.encryption;
-  const names = await Promise.all(folderNames.map((name) => seal(name)));
+  const texts = { nickname, description, tags, notes, value };
+  const folders = Object.fromEntries(folderNames.map((name, index) => [`folder${index}`, name]));
+  const { ete_index, fields } = await sealPost<string>({ ...texts, ...folders });
+  const names = Object.keys(folders).map((name) => fields[name]!);
   return {
     parent_id: parentId,
     ...(place && { order_id: place }),
     ...(names.length && { folder_nickname: names[0], folder_nicknames: JSON.stringify(names) }),
     is_url: isLink ? "true" : "false",
-    is_ete: AppState.bookmarks.key_check ? "true" : "false",
+    is_ete: ete_index ? "true" : "false",
     webfeed_source: webFeed,
-    nickname: await seal(nickname),
-    description: await seal(description),
-    tags: await seal(tags),
-    notes: await seal(notes),
+    nickname: fields["nickname"]!,
+    description: fields["description"]!,
+    tags: fields["tags"]!,
+    notes: fields["notes"]!,
     ...(await postedIcon(icon)),
-    value: doubleEncodeURIComponent(await seal(value)),
+    value: doubleEncodeURIComponent(fields["value"]!),
   } as const;
 }
 

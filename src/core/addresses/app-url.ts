@@ -1,5 +1,5 @@
 /** Lets a host environment around the page give our own addresses another form, for people to copy and share. */
-import { callGuarded } from "../errors/call-guarded.ts";
+import { callGuarded } from "../errors/index.ts";
 
 declare global {
   interface Window {

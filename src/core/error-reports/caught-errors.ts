@@ -1,8 +1,7 @@
 /** Shortcuts into the error reporter, for those who have caught an error. */
 
-import { debugLog } from "../errors/debug-log.ts";
-import { codeOf, REQUEST_CANCELED } from "../errors/request-errors.ts";
-import { reportClientError } from "./index.ts";
+import { codeOf, debugLog, REQUEST_CANCELED } from "../errors/index.ts";
+import { reportClientError } from "./client-errors.ts";
 
 const KIND = "caught_error";
 

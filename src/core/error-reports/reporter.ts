@@ -3,8 +3,7 @@
  * can do anything about, is left out here. A reporter never fails and never shows anything.
  */
 import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../../shared/protocol/index.ts";
-import { REQUEST_CANCELED } from "../errors/request-errors.ts";
-import { isQuotaException, soundStorageFailure } from "../errors/storage-failure.ts";
+import { isQuotaException, REQUEST_CANCELED, soundStorageFailure } from "../errors/index.ts";
 import {
   clipUtf8Text,
   normalizeClientErrorMessage,

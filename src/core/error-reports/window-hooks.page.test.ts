@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { installClientErrorHooks } from "./index.ts";
+import { installClientErrorHooks } from "./client-errors.ts";
 
 const send = vi.fn<typeof fetch>(async () => new Response("{}"));
 let frame: HTMLIFrameElement;

@@ -1,6 +1,5 @@
 /** Takes a dialog out of the page. */
 import { q } from "../q/index.ts";
-import "./focus-marks.ts";
 
 /** Removes a dialog. If it had the focus, that goes to whoever had it before the dialog opened. */
 export function closeModal(modal: HTMLElement, opener: Element | undefined): void {

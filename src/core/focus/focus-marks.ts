@@ -46,24 +46,27 @@ function followFocus(this: HTMLElement, event: Event): void {
   mark(this);
 }
 
-plugin("captureFocus", function () {
-  this.each((_index, element) => {
-    if ((element as HTMLInputElement).value) element.closest(".captureHolder")?.classList.add("hasData");
-    const events = element.classList.contains("blockFocus") ? "focus.captureFocus" : EVENTS;
-    q(element).addClass("captureFocus").unbind(EVENTS).bind(events, followFocus);
+/** Adds the members that mark the focus to chains. */
+export function installFocusMarks(): void {
+  plugin("captureFocus", function () {
+    this.each((_index, element) => {
+      if ((element as HTMLInputElement).value) element.closest(".captureHolder")?.classList.add("hasData");
+      const events = element.classList.contains("blockFocus") ? "focus.captureFocus" : EVENTS;
+      q(element).addClass("captureFocus").unbind(EVENTS).bind(events, followFocus);
+    });
+    return this;
   });
-  return this;
-});
 
-plugin("uncaptureFocus", function () {
-  this.removeClass("captureFocus focus-visible").unbind(EVENTS);
-});
-
-plugin("smartFocus", function (options) {
-  if (options?.keyboard) setKeyboardFocusVisible(true);
-  this.each((_index, element) => {
-    element.focus(options);
-    mark(element);
+  plugin("uncaptureFocus", function () {
+    this.removeClass("captureFocus focus-visible").unbind(EVENTS);
   });
-  return this;
-});
+
+  plugin("smartFocus", function (options) {
+    if (options?.keyboard) setKeyboardFocusVisible(true);
+    this.each((_index, element) => {
+      element.focus(options);
+      mark(element);
+    });
+    return this;
+  });
+}

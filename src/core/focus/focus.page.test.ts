@@ -1,7 +1,9 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { q } from "../q/index.ts";
-import { bindPageControls, closeModal, focusedElement, topmostModal } from "./index.ts";
+import { bindPageControls, closeModal, focusedElement, installFocus, topmostModal } from "./focus.ts";
+
+installFocus();
 
 const modal = (content: string, style = "") => `<div role="dialog" aria-modal="true" style="${style}">${content}</div>`;
 const show = (markup: string) => {

@@ -1,34 +1,4 @@
-/**
- * The keyboard's focus: where it is, whether people see it, and that it stays in the dialog on top. A page that loads this
- * module follows it for its whole life.
- */
-import { q } from "../q/index.ts";
-import { toggleCheckboxOnEnter } from "./checkbox-enter.ts";
-import type { SmartFocusOptions } from "./focus-marks.ts";
-import { keepFocusInModal, trapTabKey } from "./focus-trap.ts";
-import { trackKeyboardModality } from "./keyboard-modality.ts";
-
-export { closeModal } from "./close-modal.ts";
-export { topmostModal } from "./focus-trap.ts";
-export { focusedElement } from "./focused-element.ts";
-export { bindPageControls } from "./page-controls.ts";
-
-declare global {
-  interface Window {
-    /** `smartFocus` of `q`, for what has no module of its own. */
-    smartFocus?: typeof smartFocus;
-  }
-}
-
-/** Gives the focus to what a selector finds, or to an element, and marks it. */
-function smartFocus(target: string | HTMLElement | ReturnType<typeof q>, options?: SmartFocusOptions): void {
-  (typeof target === "string" ? q().find(target) : q(target as HTMLElement)).smartFocus(options);
-}
-
-const focus = (element: HTMLElement) => void q(element).smartFocus();
-
-window.smartFocus = smartFocus;
-trackKeyboardModality();
-window.addEventListener("keydown", (event) => toggleCheckboxOnEnter(event) || trapTabKey(event, focus), true);
-window.addEventListener("keyup", toggleCheckboxOnEnter, true);
-window.addEventListener("focus", (event) => event.target !== window && keepFocusInModal(event, focus), true);
+/** What others may use of `src/core/focus/`. */
+export { bindPageControls, closeModal, focusedElement, installFocus, topmostModal } from "./focus.ts";
+export { ARROW_KEYS, NAVIGATION_KEYS } from "./navigation-keys.ts";
+export { guardTextInput, type TextField, type TextInputGuard } from "./text-input-guard.ts";

@@ -1,6 +1,5 @@
 /** What the controls of every screen have in common. The router readies them when it has inserted a screen's markup. */
 import { q } from "../q/index.ts";
-import "./focus-marks.ts";
 
 /** A class "over" that is taken away goes in two steps, so that something can fade out. */
 const FADE_TIME = 250;

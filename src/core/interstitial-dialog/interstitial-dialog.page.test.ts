@@ -1,8 +1,10 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "../page-plugins/prompt.ts";
+import { installPagePlugins } from "../page-plugins/index.ts";
 import { q } from "../q/index.ts";
-import { InterstitialDialog } from "./index.ts";
+import { InterstitialDialog } from "./interstitial-dialog.ts";
+
+installPagePlugins();
 
 const isOpen = () => document.body.classList.contains("interstitialDialogOpen");
 const shownParts = (dialog: InterstitialDialog) =>

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "../ui/button-loader.ts";
-import { bindPageControls } from "../focus/index.ts";
+import { bindPageControls } from "../focus/focus.ts";
+import { installPagePlugins } from "../page-plugins/index.ts";
 import { q } from "../q/index.ts";
 import { answerHasFlag, hard_message, markErrorHandled, showHardMessage, showSoftMessage } from "./notices.ts";
+
+installPagePlugins();
 
 const shown = () => [...document.querySelectorAll(".show > #hard_message")].map((notice) => notice.textContent);
 const toast = () => document.querySelector("#soft_message.show")?.textContent;

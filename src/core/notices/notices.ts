@@ -2,10 +2,10 @@
  * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
-import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/request-errors.ts";
+import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/index.ts";
 import "./notices.css";
 import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
-import { showAsNotice } from "../ui/top-layer.ts";
+import { showAsNotice } from "../ui/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
 const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);
@@ -76,9 +76,6 @@ declare global {
   }
 }
 
-window.hard_message = hard_message;
-window.soft_message = showSoftMessage;
-
 let hardMessage: NoticeHandle | undefined;
 let softMessage: QChain | undefined;
 
@@ -122,22 +119,33 @@ export function showHardMessage(
   return handle;
 }
 
-// These last as long as the page, and so come before what a dialog under the notice does with the same key.
-document.body.addEventListener("click", () => hardMessage?.hide(), true);
-window.addEventListener(
-  "keydown",
-  (event) => {
-    if (event.key !== "Escape" || !hardMessage) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    hardMessage.hide();
-  },
-  true,
-);
-// A change of screen takes the notice away; the next click has nothing to do with it.
-document.body.addEventListener("unload", () => {
-  hardMessage = undefined;
-});
+let installed = false;
+
+/**
+ * Lets people close notices, for the life of the page. Called before anything else listens to the same keys: Escape closes
+ * the notice, not the dialog under it.
+ */
+export function installNotices(): void {
+  if (installed) return;
+  installed = true;
+  window.hard_message = hard_message;
+  window.soft_message = showSoftMessage;
+  document.body.addEventListener("click", () => hardMessage?.hide(), true);
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      if (event.key !== "Escape" || !hardMessage) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      hardMessage.hide();
+    },
+    true,
+  );
+  // A change of screen takes the notice away; the next click has nothing to do with it.
+  document.body.addEventListener("unload", () => {
+    hardMessage = undefined;
+  });
+}
 
 /**
  * Shows a word of confirmation for a moment, in the place of an earlier one. Called as a member of a chain, it shows it in

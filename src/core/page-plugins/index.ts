@@ -1,13 +1,26 @@
-/** The members that pages add to `q`: dialogs, bubbles, loaders, small effects, and fields that save themselves. */
-import "./bar-loader.ts";
-import "./effects.ts";
-import "./info.ts";
-import "../../server/requests/io.ts";
-import "./prompt.ts";
-import "./radio.ts";
-import "../../bookmarks/stack-update.ts";
+/** The members that pages add to `q`: dialogs, bubbles, loaders and small effects. */
+import { installFocus } from "../focus/index.ts";
+import { installNotices } from "../notices/index.ts";
+import { installButtonLoader } from "../ui/index.ts";
+import { installBarLoader } from "./bar-loader.ts";
+import { installEffects } from "./effects.ts";
+import { installInfo } from "./info.ts";
+import { installPrompt } from "./prompt.ts";
+import { installRadio } from "./radio.ts";
 
 export type { Loader } from "./bar-loader.ts";
 export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
 export type { RadioOptions } from "./radio.ts";
+
+/** Readies notices, the focus and these members for the life of the page. */
+export function installPagePlugins(): void {
+  installNotices();
+  installFocus();
+  installButtonLoader();
+  installBarLoader();
+  installEffects();
+  installInfo();
+  installPrompt();
+  installRadio();
+}

@@ -2,8 +2,7 @@
 import "./info.css";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";
-import { anchorTo } from "../ui/anchor.ts";
-import { showOnTop } from "../ui/top-layer.ts";
+import { anchorTo, showOnTop } from "../ui/index.ts";
 
 /** What holds for every bubble of the page. */
 export interface BubbleDefaults {
@@ -48,40 +47,43 @@ const bubbles = new WeakMap<HTMLElement, Bubble>();
 let defaults: BubbleDefaults = {};
 let lastId = 0;
 
-q.info = (changes) => {
-  defaults = { ...defaults, ...changes };
-};
+/** Adds the bubbles to `q` and to chains. */
+export function installInfo(): void {
+  q.info = (changes) => {
+    defaults = { ...defaults, ...changes };
+  };
 
-plugin("info", function (text, { appendTo, marginTop, padding, width, zIndex } = {}) {
-  const control = this[0]!;
-  this.infoClose();
-  const { autoClose = true, autoFocus, topFixed } = defaults;
-  const element = q("<div class='basicTooltip infoBubble' role='alert' translate='no'></div>").plainText(text);
-  const bubble: Bubble = Object.assign(element, {
-    close() {
-      element.remove();
-      bubbles.delete(control);
-      q(control).unbind("input.info click.info").removeAttr("aria-describedby");
-    },
+  plugin("info", function (text, { appendTo, marginTop, padding, width, zIndex } = {}) {
+    const control = this[0]!;
+    this.infoClose();
+    const { autoClose = true, autoFocus, topFixed } = defaults;
+    const element = q("<div class='basicTooltip infoBubble' role='alert' translate='no'></div>").plainText(text);
+    const bubble: Bubble = Object.assign(element, {
+      close() {
+        element.remove();
+        bubbles.delete(control);
+        q(control).unbind("input.info click.info").removeAttr("aria-describedby");
+      },
+    });
+    bubbles.set(control, bubble);
+    bubble.attr("id", `info${++lastId}`).toggleClass("above", topFixed === true);
+    for (const [name, value] of Object.entries({ zIndex, width, marginTop, padding })) {
+      if (value !== undefined) bubble.css(name, value);
+    }
+    anchorTo(control, bubble[0]!);
+    bubble.appendTo(appendTo ?? topmostModal() ?? document.body);
+    showOnTop(bubble[0]!);
+    q(control).attr("aria-describedby", `info${lastId}`);
+    if (autoFocus) q(control).smartFocus();
+    if (autoClose) {
+      const isField = control.matches("input, textarea");
+      q(control).bind(isField ? "input.info" : "click.info", () => bubble.close());
+    }
+    return bubble;
   });
-  bubbles.set(control, bubble);
-  bubble.attr("id", `info${++lastId}`).toggleClass("above", topFixed === true);
-  for (const [name, value] of Object.entries({ zIndex, width, marginTop, padding })) {
-    if (value !== undefined) bubble.css(name, value);
-  }
-  anchorTo(control, bubble[0]!);
-  bubble.appendTo(appendTo ?? topmostModal() ?? document.body);
-  showOnTop(bubble[0]!);
-  q(control).attr("aria-describedby", `info${lastId}`);
-  if (autoFocus) q(control).smartFocus();
-  if (autoClose) {
-    const isField = control.matches("input, textarea");
-    q(control).bind(isField ? "input.info" : "click.info", () => bubble.close());
-  }
-  return bubble;
-});
 
-plugin("infoClose", function () {
-  this.each((_index, control) => bubbles.get(control)?.close());
-  return this;
-});
+  plugin("infoClose", function () {
+    this.each((_index, control) => bubbles.get(control)?.close());
+    return this;
+  });
+}

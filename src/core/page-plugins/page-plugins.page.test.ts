@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
-import { topmostModal } from "../focus/index.ts";
+import { topmostModal } from "../focus/focus.ts";
 import { type QChain, q } from "../q/index.ts";
-import type { PromptOptions } from "./index.ts";
+import { installPagePlugins, type PromptOptions } from "./index.ts";
 import "./index.ts";
+import { installServerMembers } from "../../server/requests/q-members.ts";
+
+installServerMembers();
+
+installPagePlugins();
 
 const press = (key: string, options: KeyboardEventInit = {}) =>
   (document.activeElement ?? document.body).dispatchEvent(

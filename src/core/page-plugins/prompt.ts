@@ -4,8 +4,8 @@
  */
 import "./prompt.css";
 import { type Markup, plugin, type QChain, q } from "../q/index.ts";
-import { lang } from "../texts/translations.ts";
-import { Dialog } from "../ui/dialog.ts";
+import { lang } from "../texts/index.ts";
+import { Dialog } from "../ui/index.ts";
 
 /**
  * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by
@@ -64,10 +64,6 @@ declare module "../q/index.ts" {
 const WIDTH = 500;
 
 let lastId = 0;
-
-plugin("prompt", function (message, options = {}) {
-  return new PromptWindow(this, message, options);
-});
 
 class PromptWindow extends Dialog implements PromptHandle {
   readonly model: HTMLElement;
@@ -158,4 +154,11 @@ class PromptWindow extends Dialog implements PromptHandle {
     this.firstFocus = this.textInput?.[0] ?? this.firstFocus ?? row.find(".button")[0];
     this.#addRow(row);
   }
+}
+
+/** Adds `prompt` to chains. */
+export function installPrompt(): void {
+  plugin("prompt", function (message, options = {}) {
+    return new PromptWindow(this, message, options);
+  });
 }

@@ -26,25 +26,28 @@ const GROUP = ".radioGroup";
 /** What is called when an element changes; an element is bound once it has an entry. */
 const callbacks = new WeakMap<HTMLElement, RadioOptions["changed"]>();
 
-plugin("radio", function (options = {}, state) {
-  const { selectedClass = "checked", toggle, toggleParent = GROUP, keepWithin = toggleParent } = options;
-  this.each((_index, element) => {
-    const isSelected = element.classList.contains(selectedClass);
-    if (state === undefined) {
-      if (callbacks.has(element)) return;
-      callbacks.set(element, options.changed);
-      q(element).bind("click", (event) => {
-        event.preventDefault();
-        event.stopPropagation();
-        q(element).radio(options, !element.classList.contains(selectedClass));
-      });
-      return;
-    }
-    if (state === isSelected || (!state && element.closest(keepWithin))) return;
-    const others = toggle || !state ? [] : element.closest(toggleParent)?.querySelectorAll(`.${selectedClass}`);
-    for (const other of others ?? []) other.classList.remove(selectedClass);
-    q(element).toggleClass(selectedClass, state).trigger("toggled");
-    callbacks.get(element)?.call(element, element.getAttribute("value") ?? state);
+/** Adds `radio` to chains. */
+export function installRadio(): void {
+  plugin("radio", function (options = {}, state) {
+    const { selectedClass = "checked", toggle, toggleParent = GROUP, keepWithin = toggleParent } = options;
+    this.each((_index, element) => {
+      const isSelected = element.classList.contains(selectedClass);
+      if (state === undefined) {
+        if (callbacks.has(element)) return;
+        callbacks.set(element, options.changed);
+        q(element).bind("click", (event) => {
+          event.preventDefault();
+          event.stopPropagation();
+          q(element).radio(options, !element.classList.contains(selectedClass));
+        });
+        return;
+      }
+      if (state === isSelected || (!state && element.closest(keepWithin))) return;
+      const others = toggle || !state ? [] : element.closest(toggleParent)?.querySelectorAll(`.${selectedClass}`);
+      for (const other of others ?? []) other.classList.remove(selectedClass);
+      q(element).toggleClass(selectedClass, state).trigger("toggled");
+      callbacks.get(element)?.call(element, element.getAttribute("value") ?? state);
+    });
+    return this;
   });
-  return this;
-});
+}

@@ -1,15 +1,22 @@
 /** Puts the public header on top of the panels that take people into the application for the first time. */
-import "./index.ts";
-import { insertStyles } from "../../pages/page-files.ts";
+import { insertStyles } from "../routing/index.ts";
 import styles from "./onboarding-header.css?inline";
+import { definePublicEntranceHeader } from "./public-entrance-header.ts";
 
-// Every change of screen leaves them in the page.
-const element = insertStyles(styles);
-element.id = "onboardingEntranceStyles";
-element.setAttribute("imported-css", "");
+const STYLES_ID = "onboardingEntranceStyles";
+
+/** Every change of screen leaves the styles in the page. */
+function keepStyles(): void {
+  if (document.getElementById(STYLES_ID)) return;
+  const element = insertStyles(styles);
+  element.id = STYLES_ID;
+  element.setAttribute("imported-css", "");
+}
 
 /** Puts the header first in a panel. With `preview`, its way home leaves the page. */
 export function prependOnboardingHeader(container: HTMLElement, { preview = false } = {}): void {
+  keepStyles();
+  definePublicEntranceHeader();
   container.classList.add("onboarding-entrance");
   const header = document.createElement("dovenix-public-entrance-header");
   for (const name of ["account-link", "reload-on-change"]) header.setAttribute(name, "");

@@ -1,12 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { InterstitialDialog } from "../interstitial-dialog/index.ts";
+import { installFocus } from "../focus/focus.ts";
+import { InterstitialDialog } from "../interstitial-dialog/interstitial-dialog.ts";
 import { reloadPage } from "../routing/reload-page.ts";
 import { forward } from "../routing/router.ts";
 import { setLanguage } from "../texts/translations.ts";
 import { prependOnboardingHeader } from "./onboarding-header.ts";
+import { definePublicEntranceHeader } from "./public-entrance-header.ts";
 
-vi.mock(import("../routing/router.ts"), () => ({ forward: vi.fn() }));
+installFocus();
+definePublicEntranceHeader();
+
+vi.mock(import("../routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../routing/reload-page.ts"), () => ({ reloadPage: vi.fn() }));
 
 const part = (selector: string) =>

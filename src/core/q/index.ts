@@ -29,7 +29,6 @@ import "./content.ts";
 import "./events.ts";
 import "./forms.ts";
 import "./placing.ts";
-import "./server.ts";
 import "./traversal.ts";
 import type { ChainState } from "./chain.ts";
 import { q } from "./q.ts";
@@ -51,7 +50,7 @@ Object.assign(q, statics);
 
 export type { EasingName } from "./easings.ts";
 export type { HookList } from "./functions.ts";
-export { type Markup, markup, ownMarkup } from "./markup.ts";
-export { plugin } from "./plugin.ts";
+export { type Markup, markup, ownMarkup, type Translated } from "./markup.ts";
+export { inTurn, plugin } from "./plugin.ts";
 export type { ScrollViewport } from "./scroll-viewport.ts";
 export { q };

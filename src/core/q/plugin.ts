@@ -37,8 +37,12 @@ const atOnce: Gate = () => false;
  * Adds a member to every chain, or the same one under several names; an earlier one of that name is replaced. It is
  * declared in the interface `QChain`. It does nothing while the chain's condition is false or after `or` has run.
  */
-export function plugin<Name extends MemberName>(name: Name | readonly Name[], body: MemberBody<QChain[Name]>): void {
-  for (const one of typeof name === "string" ? [name] : name) define(one, body as AnyFunction, atOnce);
+export function plugin<Name extends MemberName>(
+  name: Name | readonly Name[],
+  body: MemberBody<QChain[Name]>,
+  gate = atOnce,
+): void {
+  for (const one of typeof name === "string" ? [name] : name) define(one, body as AnyFunction, gate);
 }
 
 /** Adds members of the library. */

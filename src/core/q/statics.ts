@@ -1,7 +1,6 @@
 /** What `q` itself offers, beside the chains that it makes. */
 import { q } from "./q.ts";
 
-export { isMaintenanceAnswer, makeRetryMarker, request } from "../../server/requests/request.ts";
 export { members, VERSION as version } from "./chain.ts";
 export { easings } from "./easings.ts";
 export { debounce, makeHookList, throttle } from "./functions.ts";

@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { screenFiles } from "../../pages/page-files.ts";
 import { routeTable } from "../../pages/route-table.ts";
 import { pageOrigin, serverAddress } from "../addresses/endpoint.ts";
-import { bindPageControls } from "../focus/index.ts";
+import { bindPageControls } from "../focus/focus.ts";
 import { hard_message } from "../notices/notices.ts";
 import { setLanguage } from "../texts/translations.ts";
 import {
@@ -25,7 +26,7 @@ const pages = vi.hoisted(() => ({
   answers: new Map<string, Promise<unknown>>(),
 }));
 
-vi.mock("../../pages/page-files.ts", async (importOriginal) => {
+vi.mock("../../pages/page-files.ts", () => {
   const FOLDERS = "accounts emailLogin qrScan qrLogin save notify forgot index w error".split(" ");
   const files = (kind: string, content: (folder: string, name: string) => unknown) => ({
     keys: FOLDERS.map((folder) => `${folder}/${folder}`),
@@ -36,17 +37,18 @@ vi.mock("../../pages/page-files.ts", async (importOriginal) => {
     },
   });
   return {
-    ...(await importOriginal<object>()),
-    pageMarkup: files("html", (folder, name) => `<main>${folder}/${name}</main><i>[[Go back =d6a0e2]]</i>`),
-    pageStyles: files("css", (folder) => `main { --of: ${folder} }`),
-    pageScripts: files("ts", (_folder, name) => ({ [name]: () => pages.calls.push(name) })),
+    screenFiles: {
+      markup: files("html", (folder, name) => `<main>${folder}/${name}</main><i>[[Go back =d6a0e2]]</i>`),
+      styles: files("css", (folder) => `main { --of: ${folder} }`),
+      scripts: files("ts", (_folder, name) => ({ [name]: () => pages.calls.push(name) })),
+    },
   };
 });
 
 vi.mock(import("../notices/notices.ts"), async (original) => ({ ...(await original()), hard_message: vi.fn() }));
-vi.mock(import("../focus/index.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
+vi.mock(import("../focus/focus.ts"), async (original) => ({ ...(await original()), bindPageControls: vi.fn() }));
 
-vi.mock("../../../shared/language/translation-tables.ts", () => ({
+vi.mock("../texts/translation-tables.ts", () => ({
   translationTables: { de: async () => (await pages.answers.get("de")) ?? { d6a0e2: "Zurück" } },
 }));
 
@@ -67,7 +69,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 beforeAll(async () => {
   await setLanguage({ language: "en", modified: 1 });
   history.replaceState({}, "", "/accounts");
-  startRouting(routeTable);
+  startRouting(routeTable, screenFiles);
   await shows("accounts/accounts");
 });
 

@@ -4,14 +4,14 @@
  * through links, `forward`, `routeInPlace` and the steps of the browser's history.
  */
 
-import { insertStyles, type PageFileMap, pageMarkup, pageScripts, pageStyles } from "../../pages/page-files.ts";
-import { routeTable } from "../../pages/route-table.ts";
-import { accountEndpoint, pageOrigin, serverAddress } from "../addresses/endpoint.ts";
+import { accountEndpoint, pageOrigin, serverAddress } from "../addresses/index.ts";
 import { bindPageControls } from "../focus/index.ts";
-import { hard_message } from "../notices/notices.ts";
+import { hard_message } from "../notices/index.ts";
 import { q } from "../q/index.ts";
-import { lang, languageReady, translateHtml } from "../texts/translations.ts";
+import { lang, languageReady, translateHtml } from "../texts/index.ts";
+import { insertStyles } from "./insert-styles.ts";
 import type { Route, RouteParams } from "./route.ts";
+import type { PageFileMap, ScreenFiles } from "./screen-files.ts";
 
 /** "memory" keeps the path to the page and never touches its address or history. */
 export type RouterMode = "browser" | "memory";
@@ -31,6 +31,7 @@ const ADDRESS = /^[a-z][a-z0-9+.-]*:\/\//i;
 
 let mode: RouterMode = "browser";
 let routes: readonly Route[] = [];
+let files: ScreenFiles;
 /** The absolute address of the path that was routed last. */
 let inAppAddress = `${pageOrigin}/`;
 
@@ -61,8 +62,9 @@ export function currentPath(): string {
 }
 
 /** Shows the current path's screen, and from then on follows links and the steps of the history. */
-export function startRouting(pageRoutes: readonly Route[]): void {
+export function startRouting(pageRoutes: readonly Route[], screenFiles: ScreenFiles): void {
   routes = pageRoutes;
+  files = screenFiles;
   routeInPlace(currentPath());
   if (mode === "browser") window.addEventListener("popstate", () => routeInPlace(currentPath()));
   // Before the page's own handlers: a component that stops its clicks must not turn our links into full navigations.
@@ -84,7 +86,7 @@ export function routeInPlace(path: string): void {
 
 /** The server address that serves a page path, by default the current one. */
 export function absoluteUrlForPath(path: string = new URL(currentPath()).pathname): string {
-  const isManager = routeTable.find((route) => route.path.test(path))?.controller === "index";
+  const isManager = routes.find((route) => route.path.test(path))?.controller === "index";
   if (isManager && !/\/[^/]+\/./.test(path)) return accountEndpoint + path;
   return serverAddress + (path === "" || path === "/" ? "/accounts" : path);
 }
@@ -144,7 +146,7 @@ async function showScreen(load: ScreenLoad): Promise<void> {
   const { action, css, html, js } = load.route;
   const styles = css ? showStyles(load, css) : undefined;
   const [script] = await Promise.all([
-    js ? loadPageFile(load, pageScripts, js) : undefined,
+    js ? loadPageFile(load, files.scripts, js) : undefined,
     html ? showMarkup(load, html, styles) : styles,
   ]);
   if (!isCurrent(load) || !script) return;
@@ -154,9 +156,9 @@ async function showScreen(load: ScreenLoad): Promise<void> {
   keepRouteStyles(load);
 }
 
-async function loadPageFile<Content>(load: ScreenLoad, files: PageFileMap<Content>, name: string): Promise<Content> {
+async function loadPageFile<Content>(load: ScreenLoad, ofKind: PageFileMap<Content>, name: string): Promise<Content> {
   try {
-    return await files.load(load.route.controller, name);
+    return await ofKind.load(load.route.controller, name);
   } catch (error) {
     // The first page may fail before it knows its language.
     await languageReady();
@@ -175,7 +177,7 @@ async function showStyles(load: ScreenLoad, name: string): Promise<void> {
     document.body.append(...kept);
     return;
   }
-  const text = await loadPageFile(load, pageStyles, name);
+  const text = await loadPageFile(load, files.styles, name);
   // Too late for its screen: the module loader keeps the text for the next time.
   if (!isCurrent(load)) return;
   insertStyles(text);
@@ -184,7 +186,7 @@ async function showStyles(load: ScreenLoad, name: string): Promise<void> {
 
 /** Inserts the markup once the styles are there, so that nobody sees a screen without them. */
 async function showMarkup(load: ScreenLoad, name: string, styles: Promise<void> | undefined): Promise<void> {
-  const [html] = await Promise.all([loadPageFile(load, pageMarkup, name), styles]);
+  const [html] = await Promise.all([loadPageFile(load, files.markup, name), styles]);
   if (!load.route.deferLanguage && isCurrent(load)) await languageReady();
   if (!isCurrent(load)) return;
   keepRouteStyles(load);

@@ -1,5 +1,5 @@
 /** Tells when an element's layout may have changed, for those who have to measure it again. */
-import { callGuarded } from "../errors/call-guarded.ts";
+import { callGuarded } from "../errors/index.ts";
 import { DECORATION } from "./decoration.ts";
 
 /**

@@ -3,7 +3,7 @@
  * nobody waits for hands it to `handleError`.
  */
 import { type ClientErrorReport, reportClientError } from "../error-reports/index.ts";
-import { StorageAreaError, type StorageFailureDetails, type StorageOperation } from "../errors/storage-failure.ts";
+import { StorageAreaError, type StorageFailureDetails, type StorageOperation } from "../errors/index.ts";
 
 export interface StorageArea {
   /** The stored text; null when there is none. */

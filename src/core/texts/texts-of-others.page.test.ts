@@ -1,9 +1,11 @@
 /** Titles and names come from people and their pages: whatever speaks with them has to show them to the letter. */
 import { afterEach, expect, it } from "vitest";
-import { InterstitialDialog } from "../interstitial-dialog/index.ts";
+import { InterstitialDialog } from "../interstitial-dialog/interstitial-dialog.ts";
 import { hard_message, showHardMessage, showSoftMessage } from "../notices/notices.ts";
-import "../page-plugins/index.ts";
+import { installPagePlugins } from "../page-plugins/index.ts";
 import { ownMarkup, q } from "../q/index.ts";
+
+installPagePlugins();
 
 const TITLE = `<img src="x" onerror="document.title = 'run'"> & <b>bold</b>`;
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { translationTables } from "../../../shared/language/translation-tables.ts";
+import { translationTables } from "./translation-tables.ts";
 import {
   chooseLanguageRecord,
   currentLanguage,
@@ -11,7 +11,7 @@ import {
   translateHtml,
 } from "./translations.ts";
 
-vi.mock("../../../shared/language/translation-tables.ts", () => ({
+vi.mock("./translation-tables.ts", () => ({
   translationTables: { de: vi.fn(), fr: vi.fn(), es: vi.fn() },
 }));
 

@@ -19,9 +19,9 @@ import {
   type TranslationMarker,
   type TranslationTable,
   translateMarkers,
-  translationTables,
 } from "../../../shared/language/index.ts";
-import type { Translated } from "../q/markup.ts";
+import type { Translated } from "../q/index.ts";
+import { translationTables } from "./translation-tables.ts";
 
 /** The site's language has a cookie of the same name as the device's record. */
 const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;

@@ -34,31 +34,34 @@ function stopLoading(button: HTMLElement): void {
   button.ariaBusy = null;
 }
 
-plugin("buttonLoading", function () {
-  this.each((_index, button) => {
-    const { ownerDocument, parentElement } = button;
-    if (!parentElement) return;
-    stopLoading(button);
-    const loader = ownerDocument.createElement("span");
-    loader.className = "buttonLoader";
-    loader.classList.toggle("disabled", isDisabled(button));
-    const strength = Math.max(0.5, 1 - LESS_FOR_EACH_LETTER * Math.max(0, labelOf(button).length - QUIET_LENGTH));
-    loader.style.setProperty("--button-loader-dark-opacity", String(0.2 * strength));
-    loader.style.setProperty("--button-loader-light-opacity", String(0.12 * strength));
-    loader.ariaHidden = "true";
-    loader.classList.toggle("primary", button.classList.contains("primary"));
+/** Adds the loader of buttons to chains. */
+export function installButtonLoader(): void {
+  plugin("buttonLoading", function () {
+    this.each((_index, button) => {
+      const { ownerDocument, parentElement } = button;
+      if (!parentElement) return;
+      stopLoading(button);
+      const loader = ownerDocument.createElement("span");
+      loader.className = "buttonLoader";
+      loader.classList.toggle("disabled", isDisabled(button));
+      const strength = Math.max(0.5, 1 - LESS_FOR_EACH_LETTER * Math.max(0, labelOf(button).length - QUIET_LENGTH));
+      loader.style.setProperty("--button-loader-dark-opacity", String(0.2 * strength));
+      loader.style.setProperty("--button-loader-light-opacity", String(0.12 * strength));
+      loader.ariaHidden = "true";
+      loader.classList.toggle("primary", button.classList.contains("primary"));
 
-    // It stands beside the button in the page and over it on the screen.
-    anchorTo(button, loader);
-    button.classList.add("buttonLoading");
-    button.ariaBusy = "true";
-    parentElement.append(loader);
-    loaders.set(button, loader);
+      // It stands beside the button in the page and over it on the screen.
+      anchorTo(button, loader);
+      button.classList.add("buttonLoading");
+      button.ariaBusy = "true";
+      parentElement.append(loader);
+      loaders.set(button, loader);
+    });
+    return this;
   });
-  return this;
-});
 
-plugin("buttonStopLoading", function () {
-  this.each((_index, button) => stopLoading(button));
-  return this;
-});
+  plugin("buttonStopLoading", function () {
+    this.each((_index, button) => stopLoading(button));
+    return this;
+  });
+}

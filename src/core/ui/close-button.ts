@@ -1,7 +1,6 @@
 /** The cross in the corner of dialogs. */
-import "../focus/focus-marks.ts";
 import { type QChain, q } from "../q/index.ts";
-import { lang } from "../texts/translations.ts";
+import { lang } from "../texts/index.ts";
 
 const CROSS =
   "<button type='button' class='iconButton'><svg class='glyph' viewBox='0 0 24 24' aria-hidden='true'><path d='M18 6 6 18M6 6l12 12'/></svg></button>";

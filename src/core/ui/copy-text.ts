@@ -1,7 +1,7 @@
 /** Copies a text for somebody and says so, beside the pointer or the button. */
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";
-import { lang } from "../texts/translations.ts";
+import { lang } from "../texts/index.ts";
 import { showOnTop } from "./top-layer.ts";
 
 const SHOWN_TIME = 2000;

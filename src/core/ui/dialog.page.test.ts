@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { topmostModal } from "../focus/index.ts";
+import { installFocus, topmostModal } from "../focus/index.ts";
 import { Dialog, type DialogOptions } from "./dialog.ts";
+
+installFocus();
 
 const part = (id: string) => document.getElementById(id)!;
 const log: string[] = [];

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import "../focus/index.ts";
+import { installFocus } from "../focus/index.ts";
 import { Dialog } from "./dialog.ts";
 import { Menu, type MenuOptions } from "./menu.ts";
+
+installFocus();
 
 const part = (id: string) => document.getElementById(id)!;
 const focused = () => document.activeElement?.textContent || document.activeElement?.id;

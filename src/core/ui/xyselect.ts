@@ -4,7 +4,7 @@
  * an element of the class "xyselect-place" in it). Markup may bring the handle along, with the name that screen readers tell.
  */
 import "./xyselect.css";
-import "../focus/index.ts";
+import { installFocus } from "../focus/index.ts";
 import { plugin, q } from "../q/index.ts";
 import { makeElement } from "./make-element.ts";
 import { numberOf, type Place, placeAfterKey, placeAt, placeOf, type Size } from "./slide-places.ts";
@@ -297,6 +297,7 @@ class SlideControl {
 
 /** Adds `xyselect` to chains. */
 export function installXyselect(): void {
+  installFocus();
   plugin("xyselect", function (given: XyselectOptions | "value", value: XyselectValue = 0, quietly = false) {
     this.each((_index, element) => {
       if (given === "value") controls.get(element)?.set(value, quietly);

@@ -1,11 +1,11 @@
 /** The picture of an account or a public collection: how it shows, and how its owner gives it another one. */
 
 import { AVATAR_PATH, isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
-import { hard_message, showHardMessage } from "../../core/notices/notices.ts";
-import { lang } from "../../core/texts/translations.ts";
-import { fileUpload, scalePicture } from "../../server/requests/file-upload.ts";
-import { account } from "../account.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
+import { hard_message, showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { fileUpload, scalePicture } from "../../server/requests/index.ts";
+import { account } from "../../server/state/index.ts";
 
 /** The longer side, in pixels. */
 const SIZE = 300;

@@ -1,8 +1,8 @@
 /** The picture behind the manager page, of an account or of a public collection. With its motion on, it follows the lists. */
 import "./look.css";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
-import { account } from "../account.ts";
-import { panelStrip } from "../panels.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
+import { account } from "../../server/state/index.ts";
+import { panelStrip } from "../panels/panels.ts";
 import {
   type BackgroundDone,
   type BackgroundImage,

@@ -2,13 +2,8 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import {
-  applyMotionPreference,
-  type Brightness,
-  keepAccountBrightness,
-} from "../../core/preferences/display-preferences.ts";
-import { account } from "../account.ts";
-import { neighbours } from "../neighbours.ts";
+import { applyMotionPreference, type Brightness, keepAccountBrightness } from "../../core/preferences/index.ts";
+import { account } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
 import {
   clearBackgroundImage,
@@ -16,7 +11,7 @@ import {
   setBackgroundImage,
   storedBackgroundImage,
 } from "./background-picture.ts";
-import { clearFilterRules, refreshFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
+import { clearFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
 import { clampStackPercent, releaseListColors, showListColors } from "./list-colors.ts";
 
 /** The small version shows for a moment only, and would look coarse. */
@@ -119,5 +114,7 @@ function release(): void {
   releaseBackgroundImage();
 }
 
-account.setUnloading(release);
-neighbours.applyListLook = refreshFilterRules;
+/** Takes the look off the page with its account. */
+export function installLook(): void {
+  account.setUnloading(release);
+}

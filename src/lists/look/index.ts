@@ -6,6 +6,7 @@ export {
   applyAccountDisplaySettings,
   applyBackgroundBlur,
   applyStackColorSettings,
+  installLook,
   setListBrightness,
   setPictureBrightness,
   setStackFilters,

@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { refreshFilterRules } from "./filter-rules.ts";
 import "../../core/styles/base.css";
 import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
-import { account } from "../account.ts";
-import { neighbours } from "../neighbours.ts";
+import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
+import { account } from "../../server/state/index.ts";
 import { createBackgroundImageLoader } from "./background-image-loader.ts";
+import { installLook } from "./display-settings.ts";
 import { applyAccountDisplaySettings, clearFilterRules, setFilterRule } from "./index.ts";
+
+installBookmarks();
+installLook();
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 
@@ -29,7 +34,7 @@ it("composes filters in the order in which they were first set, for elements tha
     find(".menuList").cloneNode(),
     Object.assign(document.createElement("p"), { className: "menuList" }),
   );
-  neighbours.applyListLook();
+  refreshFilterRules();
   expect(find("p.menuList").style.filter).toBe("brightness(90%) blur(4px)");
   clearFilterRules(".menuList", "brightness");
   expect(find("p.menuList").style.filter).toBe("blur(4px)");

@@ -1,5 +1,5 @@
 /** Tells when a dialog or an overlay opens or closes anywhere on the page, whoever it belongs to. */
-import { callGuarded } from "../../core/errors/call-guarded.ts";
+import { callGuarded } from "../../core/errors/index.ts";
 
 /** The encryption dialogs stay on the page while they are closed. */
 const KEPT_DIALOGS = ["endtoEnd", "keyGenerator", "e2eeFeatureSelect"];

@@ -3,8 +3,8 @@
  * the right end. The lists add, present, reveal and remove panels here and ask whether somebody has touched the row since.
  * `PanelStripMotion` decides how everything moves; this element measures panels and draws the model's frames.
  */
-import { callGuarded } from "../../core/errors/call-guarded.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { callGuarded } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { borderBoxWidth } from "./border-box-width.ts";
 import { createFrameClock } from "./frame-clock.ts";
 import { type PanelMode, requirePanelMode } from "./panel-entry.ts";

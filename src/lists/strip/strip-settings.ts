@@ -1,6 +1,6 @@
 /** The two choices that people have about the strip on small screens. The settings screen reads and writes them here. */
 import { q } from "../../core/q/index.ts";
-import { syncStorageArea } from "../../core/storage/storage-areas.ts";
+import { syncStorageArea } from "../../core/storage/index.ts";
 
 /** One sheet fills the window. */
 export const COMPACT_LAYOUT = "(max-width: 500px)";

@@ -6,17 +6,16 @@
  */
 
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
-import { reportCaughtError, reportError } from "../../core/error-reports/caught-errors.ts";
-import { showHardMessage } from "../../core/notices/notices.ts";
-import { applyMotionPreference, readMotionPreference } from "../../core/preferences/display-preferences.ts";
+import { reportCaughtError, reportError } from "../../core/error-reports/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { applyMotionPreference, readMotionPreference } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
-import { markPageReady } from "../../core/routing/page-ready.ts";
-import { currentPath, forward } from "../../core/routing/router.ts";
-import { syncStorageArea } from "../../core/storage/storage-areas.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { currentPath, forward, markPageReady } from "../../core/routing/index.ts";
+import { syncStorageArea } from "../../core/storage/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { accountToReopen, isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
-import { SessionStore } from "../../server/requests/session-token.ts";
+import { SessionStore } from "../../server/requests/index.ts";
 import { waitingPath, withReturnAddress } from "../../server/return-address/index.ts";
 import { AccessRequestChoice } from "./approvals/access-request-choice.ts";
 import type { AccountChoice, ChoicePage } from "./approvals/account-choice.ts";

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/styles/base.css";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward, go, setInAppPath } from "../../core/routing/router.ts";
 import { translateHtml } from "../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { isFramed } from "../accounts/entrance-frame/is-framed.ts";
 import markup from "./emailLogin.html?raw";
 import { emailLogin } from "./emailLogin.ts";
+
+installPagePlugins();
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../server/requests/call.ts"), async (original) => ({

@@ -2,17 +2,14 @@
  * Logging in without a password, at "/email-login": a mail brings a code, which is typed here, and a link, which leads here
  * and only needs a confirming click. A request outlives the page while its code is on the way.
  */
-import "../../core/page-plugins/index.ts";
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
 import { q } from "../../core/q/index.ts";
-import { markPageReady } from "../../core/routing/page-ready.ts";
-import { currentPath, forward, setInAppPath } from "../../core/routing/router.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { currentPath, forward, markPageReady, setInAppPath } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
-import { callProcedure } from "../../server/requests/call.ts";
-import { SessionStore } from "../../server/requests/session-token.ts";
+import { callProcedure, SessionStore } from "../../server/requests/index.ts";
 import { readReturnAddress } from "../../server/return-address/index.ts";
 import { isFramed, setViewText, showEntrance } from "../accounts/entrance-frame/index.ts";
 import {

@@ -1,5 +1,5 @@
 /** The page for a path inside a Collection that the Collection doesn't have. */
-import { translateHtml } from "../../core/texts/translations.ts";
+import { translateHtml } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 
 /** Links back to the Collection, whose own path is the first two segments of the page's address. */

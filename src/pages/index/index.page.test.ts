@@ -1,16 +1,21 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../../core/styles/base.css";
-import "../../bookmarks/bookmarks-namespace.ts";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward, routeInPlace } from "../../core/routing/router.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
 import markup from "./index.html?raw";
 import { index } from "./index.ts";
+
+installPagePlugins();
+
+installBookmarks();
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({
   ...(await original()),

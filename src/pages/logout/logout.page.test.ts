@@ -1,7 +1,10 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { logout } from "./logout.ts";
+
+installPagePlugins();
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 vi.mock(import("../../server/requests/call.ts"), async (original) => ({

@@ -2,15 +2,12 @@
  * Signs an account out on this device, at "/logout/index/acc/" and its hash. Whoever leads here has put away first what the
  * device keeps of the account.
  */
-import { showHardMessage } from "../../core/notices/notices.ts";
-import type { RouteParams } from "../../core/routing/route.ts";
-import { forward } from "../../core/routing/router.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { forward, type RouteParams } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
-import { callProcedure } from "../../server/requests/call.ts";
-import { invalidateAccountRequests } from "../../server/requests/request-guard.ts";
-import { SessionStore } from "../../server/requests/session-token.ts";
+import { callProcedure, invalidateAccountRequests, SessionStore } from "../../server/requests/index.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 

@@ -4,15 +4,13 @@
  */
 
 import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
-import { hard_message } from "../../core/notices/notices.ts";
-import type { RouteParams } from "../../core/routing/route.ts";
-import { currentPath, forward, routeInPlace } from "../../core/routing/router.ts";
-import { localStorageArea } from "../../core/storage/storage-areas.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
+import { hard_message } from "../../core/notices/index.ts";
+import { currentPath, forward, type RouteParams, routeInPlace } from "../../core/routing/index.ts";
+import { localStorageArea } from "../../core/storage/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { isAccountHash } from "../../server/last-account/index.ts";
-import { request } from "../../server/requests/request.ts";
-import { requestServices } from "../../server/requests/request-services.ts";
+import { request, requestServices } from "../../server/requests/index.ts";
 import { keepModality, keepWaitingAddress } from "../../server/waiting/index.ts";
 
 /** In the query, under the name "modality": the link was made by a button for adding pages. */

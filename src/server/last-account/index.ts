@@ -2,7 +2,7 @@
  * Which account was opened last on this device, so that the next start opens it by itself. The accounts page reads it;
  * every screen that opens an account or leaves it writes it.
  */
-import { sessionStorageArea, syncStorageArea } from "../../core/storage/storage-areas.ts";
+import { sessionStorageArea, syncStorageArea } from "../../core/storage/index.ts";
 
 declare global {
   /** Set by a native host that keeps the accounts itself; the desktop application leaves that to the page. */

@@ -3,9 +3,9 @@
  * caller when the server stumbles, refuses, or ends the account's work in this page.
  */
 
-import { canceledRequestError } from "../../core/errors/request-errors.ts";
-import { forward } from "../../core/routing/router.ts";
-import { AppState } from "../state/app-state.ts";
+import { canceledRequestError } from "../../core/errors/index.ts";
+import { forward } from "../../core/routing/index.ts";
+import { AppState } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
 import { accountLeaves } from "./request-guard.ts";

@@ -4,7 +4,7 @@
  */
 
 import { onlyReads } from "../../../shared/protocol/index.ts";
-import { AppState } from "../state/app-state.ts";
+import { AppState } from "../state/index.ts";
 import { resolveOperations } from "./request.ts";
 import { type AccountSaveGuard, createAccountSaveGuard } from "./request-guard.ts";
 import type { RequestParams } from "./request-params.ts";

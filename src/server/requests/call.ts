@@ -1,6 +1,6 @@
 /** `callProcedure`, by which screens post one procedure and get its typed answer. */
 import { type AnswerOf, type PostOf, type ProcedureName, procedures } from "../../../shared/protocol/index.ts";
-import { canceledRequestError, codeOf, MAINTENANCE } from "../../core/errors/request-errors.ts";
+import { canceledRequestError, codeOf, MAINTENANCE } from "../../core/errors/index.ts";
 import { request } from "./request.ts";
 import type { RequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
@@ -22,11 +22,19 @@ export class ProcedureError extends Error {
 }
 
 /** Ends the calls that only read when the router leaves the screen that asked. Writes go on. */
-let screen = new AbortController();
-document.body.addEventListener("unload", () => {
-  screen.abort(canceledRequestError());
-  screen = new AbortController();
-});
+let screen: AbortController | undefined;
+
+function screenSignal(): AbortSignal {
+  if (!screen) {
+    screen = new AbortController();
+    const leave = () => {
+      screen?.abort(canceledRequestError());
+      screen = undefined;
+    };
+    document.body.addEventListener("unload", leave, { once: true });
+  }
+  return screen.signal;
+}
 
 /**
  * Posts a procedure to the server address of the current path, or to the given one. Resolves with the answer, a refusal
@@ -37,7 +45,7 @@ export function callProcedure<Name extends ProcedureName>(
   post: PostOf<Name>,
   options: CallOptions = {},
 ): Promise<AnswerOf<Name>> {
-  const signals = [options.signal, procedures[name].reads ? screen.signal : undefined];
+  const signals = [options.signal, procedures[name].reads ? screenSignal() : undefined];
   return new Promise((resolve, reject) => {
     const refuse = (answer: unknown, status: number, cause?: unknown) => {
       const code = codeOf(answer) || codeOf(cause);

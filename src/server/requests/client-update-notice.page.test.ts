@@ -1,5 +1,8 @@
 import { expect, it } from "vitest";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { showClientUpdateRequired } from "./client-update-notice.ts";
+
+installPagePlugins();
 
 it("shows one dialog that nobody can close, and moves the focus to its heading", async () => {
   const dialog = await showClientUpdateRequired("<b>Too old</b>");

@@ -1,7 +1,7 @@
 /** Tells the user that this version is too old to go on with; loaded when a server says so. */
 import { InterstitialDialog } from "../../core/interstitial-dialog/index.ts";
-import { markPageReady } from "../../core/routing/page-ready.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { markPageReady } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
 
 const DEFAULT_MESSAGE = "This version of Dovenix is out of date. Please update to continue.";
 const MAX_LENGTH = 1000;

@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { q } from "../../core/q/index.ts";
 import { leaveAccount, noted, sent, startAccountTest } from "./account-fixture.ts";
 import { fileUpload, type UploadParams } from "./file-upload.ts";
+import { installServerMembers } from "./q-members.ts";
 import { services } from "./request-fixture.ts";
-import "./q-members.ts";
+
+installServerMembers();
 
 const log: string[] = [];
 

@@ -4,7 +4,7 @@
  */
 
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
 import { request } from "./request.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";

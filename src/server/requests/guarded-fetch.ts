@@ -3,8 +3,8 @@
  * `request` sends, without its queues, repeats and callbacks, and ends with the account and the screen that called it.
  */
 
-import { isServerAddress } from "../../core/addresses/endpoint.ts";
-import { canceledRequestError } from "../../core/errors/request-errors.ts";
+import { isServerAddress } from "../../core/addresses/index.ts";
+import { canceledRequestError } from "../../core/errors/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { bodyOf, protocolHeaders, takeRenewedSession } from "./request.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";

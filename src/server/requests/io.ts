@@ -21,29 +21,32 @@ declare module "../../core/q/index.ts" {
   }
 }
 
-plugin("io", function ({ out, post: url, required }) {
-  this.each((_index, element) => {
-    const field = element as HTMLInputElement;
-    let saved = field.value;
-    q(field).bind("change.io blur.io", () => {
-      const { value } = field;
-      if (required && !value.trim()) field.value = saved;
-      else if (value !== saved) {
-        const previous = saved;
-        saved = value;
-        const restore = () => {
-          if (saved === value) saved = previous;
-        };
-        void arequest({
-          url,
-          sync: "user",
-          post: { ...out, value },
-          failureCategory: "bookmark-save",
-          success: (answer) => isRefused(answer) && restore(),
-          failure: restore,
-        });
-      }
+/** Adds `io` to chains. */
+export function installFieldPosts(): void {
+  plugin("io", function ({ out, post: url, required }) {
+    this.each((_index, element) => {
+      const field = element as HTMLInputElement;
+      let saved = field.value;
+      q(field).bind("change.io blur.io", () => {
+        const { value } = field;
+        if (required && !value.trim()) field.value = saved;
+        else if (value !== saved) {
+          const previous = saved;
+          saved = value;
+          const restore = () => {
+            if (saved === value) saved = previous;
+          };
+          void arequest({
+            url,
+            sync: "user",
+            post: { ...out, value },
+            failureCategory: "bookmark-save",
+            success: (answer) => isRefused(answer) && restore(),
+            failure: restore,
+          });
+        }
+      });
     });
+    return this;
   });
-  return this;
-});
+}

@@ -4,9 +4,8 @@
  * each request; screens take a read guard to find out after a wait whether they are still wanted.
  */
 
-import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import { AppState } from "../state/app-state.ts";
-import type { SyncEngine } from "./sync-types.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { AppState, type SyncEngine } from "../state/index.ts";
 
 /** How long a save may go on after its screen was left, in milliseconds. */
 const TIME_TO_FINISH = 30_000;

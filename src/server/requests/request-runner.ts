@@ -4,7 +4,7 @@
  * hold requests back while the network is gone. They end in `request`.
  */
 
-import { AppState } from "../state/app-state.ts";
+import { AppState } from "../state/index.ts";
 import { AccountRequest, type AccountRequestOptions, wantedCheck } from "./account-request.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { discard } from "./request.ts";

@@ -5,8 +5,8 @@
  */
 
 import { HEADERS } from "../../../shared/protocol/index.ts";
-import { isServerAddress } from "../../core/addresses/endpoint.ts";
-import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "../../core/errors/request-errors.ts";
+import { isServerAddress } from "../../core/addresses/index.ts";
+import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "../../core/errors/index.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
 import { SESSION_TRUSTED_FOR, SessionStore } from "./session-token.ts";

@@ -4,9 +4,9 @@
  */
 
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
-import { codeOf, readAnswer } from "../../core/errors/request-errors.ts";
-import { reloadPage } from "../../core/routing/reload-page.ts";
-import { AppState } from "../state/app-state.ts";
+import { codeOf, readAnswer } from "../../core/errors/index.ts";
+import { reloadPage } from "../../core/routing/index.ts";
+import { AppState } from "../state/index.ts";
 import { invalidateAccountRequests, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
 

@@ -6,7 +6,7 @@ import {
   parseAppFolderUrl,
   resolveAppFolderUrl,
 } from "../../../shared/bookmarks/index.ts";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
 import { AppState } from "./app-state.ts";
 
 /** Where links to folders lead: the account server also serves the pages, to any browser. */

@@ -12,11 +12,11 @@ import type {
   StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 import type { AccountSettings, CollectionLoadAnswer, SyncEvent } from "../../../shared/protocol/index.ts";
-import type { addBookmark } from "../../bookmarks/adding/index.ts";
-import type { NoticeHandle, NoticeOptions } from "../../core/notices/notices.ts";
-import type { Brightness, MotionPreference } from "../../core/preferences/display-preferences.ts";
-import type { SyncEngine } from "../requests/sync-types.ts";
+import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
+import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
+import type { AddBookmark } from "./add-bookmark-types.ts";
 import type { AlterStackOrder, OpenStack, StackMenuOperations } from "./stack-menu-types.ts";
+import type { SyncEngine } from "./sync-types.ts";
 
 export type BookmarksLayout = "user" | "public";
 
@@ -191,7 +191,7 @@ export interface BookmarksState {
   syncPublicRootClosedState?(): void;
   /** Turns a folder's title into a field. */
   enterRowEditMode?(record: StackRecord, row: HTMLElement): void;
-  addBookmark: typeof addBookmark;
+  addBookmark: AddBookmark;
   /** Changes the tree; the lists put an operation in its place that moves the rows too. */
   alterStackOrder: AlterStackOrder;
   /** Cancels the drag in progress, before items are put back. */

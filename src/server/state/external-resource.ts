@@ -1,5 +1,5 @@
 /** The guard for pictures and the like that lie on other servers: a page asks here before it loads one. */
-import { pageOrigin, serverAddress } from "../../core/addresses/endpoint.ts";
+import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 
 export interface ExternalResourceOptions<Proxied> {
   /** Addresses whose origins may be loaded from as they are; the application's own unless given. */

@@ -1,28 +1,32 @@
-/** Takes over what an event says of the account itself: its settings and themes. */
+/** Takes over what an event says of the account itself: its own data, its settings and its themes. */
 
-import type { SyncEvent } from "../../../shared/protocol/index.ts";
-import { SETTING_GROUPS, type SettingName } from "../../../shared/protocol/index.ts";
-import { loadScriptBookmarkSettings } from "../../bookmarks/script-bookmarks.ts";
-import { AppState } from "../state/app-state.ts";
+import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
+import { SETTING_GROUPS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
+import { AppState, announceAccountChange } from "../state/index.ts";
 import type { EventValues } from "./event-values.ts";
-import { neighbours } from "./neighbours.ts";
 
-const SCRIPT_BOOKMARKS: ReadonlySet<string> = new Set<SettingName>([
-  "javascriptBookmarksEnabled",
-  "javascriptPublicCollectionBookmarksEnabled",
-]);
+/** What the state holds of the account's own data, under the same names. */
+const ACCOUNT_DATA: ReadonlySet<string> = new Set(["name", "email", "icon", "web_feeds"]);
 
 /** Applies an event with the table "users" or "settings". */
 export async function applyAccountEvent(event: SyncEvent, isOwn: boolean, values: EventValues): Promise<void> {
-  const { key = "", value } = event;
-  if (key === "user_theme_manifest") await neighbours.themes.takeManifest(value);
-  else if (key === "theme_schedule") await neighbours.themes.takeSchedule(value);
-  else if (key === "mediaPlayback") neighbours.media.takePlayback(value);
-  else if (key.startsWith("quick_bar_origin:")) neighbours.quickBar.takeOriginChange(event);
-  else if (event.table === "settings" && Object.hasOwn(SETTING_GROUPS, key)) {
-    const group = AppState.bookmarks.settings?.[SETTING_GROUPS[key as SettingName]];
+  const { key = "", table, value } = event;
+  const state = AppState.bookmarks;
+  if (key === "user_theme_manifest" || key === "theme_schedule") {
+    await announceAccountChange("themes", { key, value }, isOwn);
+  } else if (key === "mediaPlayback") {
+    await announceAccountChange("media", { playback: value }, isOwn);
+  } else if (table === "users") {
+    if (!ACCOUNT_DATA.has(key)) return;
+    Object.assign(state, { [key]: value });
+    await announceAccountChange("account", { key, value }, isOwn);
+  } else if (isQuickBarOriginChange(event)) {
+    applyQuickBarOriginChange(state.settings, event);
+    await announceAccountChange("settings", { name: key, value }, isOwn);
+  } else if (table === "settings" && Object.hasOwn(SETTING_GROUPS, key)) {
+    const group = state.settings?.[SETTING_GROUPS[key as SettingName]];
     if (!group || (isOwn && !values.holds(group, key))) return;
     values.write(group, key, value);
-    if (SCRIPT_BOOKMARKS.has(key)) await loadScriptBookmarkSettings(AppState.bookmarks);
+    await announceAccountChange("settings", { name: key, value }, isOwn);
   }
 }

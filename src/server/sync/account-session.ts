@@ -1,7 +1,7 @@
 /** The time for which one account is open in the page. The parts of a sync engine ask here whether they may still act. */
 
-import { canceledRequestError } from "../../core/errors/request-errors.ts";
-import { AppState } from "../state/app-state.ts";
+import { canceledRequestError } from "../../core/errors/index.ts";
+import { AppState } from "../state/index.ts";
 
 export class AccountSession {
   readonly #left = new AbortController();

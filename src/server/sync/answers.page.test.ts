@@ -3,8 +3,8 @@ import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
-import type { SyncEngine } from "../requests/sync-types.ts";
-import { neighbours } from "./neighbours.ts";
+import { type Cipher, installCipher } from "../state/sealing.ts";
+import type { SyncEngine } from "../state/sync-types.ts";
 import { edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
@@ -130,10 +130,12 @@ it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
   ["a change that is over", [change(9, "add", "start,4,check"), change(10, "add", "done")], {}],
   ["a demand to load anew", [change(11, "add", "reload")], { isReloaded: true }],
 ])("follows encryption in another window: %s", async (_name, updateSync, { key_check = "", isReloaded = false }) => {
-  const unlock = vi.spyOn(neighbours.encryption, "unlock").mockImplementation(async () => {
+  const unlock = vi.fn(async () => {
     // The queue waits for the key, and whatever is saved by then is sealed.
     expect(state.key_check).toBe("check");
+    return { unlocked: true } as const;
   });
+  installCipher({ hasKey: async () => false, unlock } as unknown as Cipher);
   vi.mocked(reloadPage).mockClear();
   await sync.generalUpdate({ updateSync });
   expect(state.key_check).toBe(key_check);

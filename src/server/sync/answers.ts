@@ -4,17 +4,15 @@
  */
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
-import { type NoticeHandle, showSoftMessage } from "../../core/notices/notices.ts";
-import { lang } from "../../core/texts/translations.ts";
-import { isRefreshRequired, reloadForRefresh } from "../requests/server-demands.ts";
-import type { SyncAnswer } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { type NoticeHandle, showSoftMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { isRefreshRequired, reloadForRefresh } from "../requests/index.ts";
+import { AppState, announceAccountChange, type SyncAnswer } from "../state/index.ts";
 import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
 import { EventValues } from "./event-values.ts";
 import { ItemEvents, isNewPlace, type NumberedEvent } from "./item-events.ts";
-import { neighbours } from "./neighbours.ts";
 import { applyReminderEvent } from "./reminder-events.ts";
 
 export interface AnswerOrigin {
@@ -29,6 +27,8 @@ interface Changes {
   events: NumberedEvent[];
   /** Whether there was more than the page's own edits, which everybody in it knows of. */
   isNews: boolean;
+  /** Whether this page has made all of it. */
+  isOwn: boolean;
   /** The items that others have changed. */
   stackIds: Set<number>;
 }
@@ -95,16 +95,15 @@ export class Answers {
       return;
     }
     if (answer.conversion && answer.conversion["phase"] !== "done") {
-      neighbours.encryption.blockRouteChanges();
       state.conversion = answer.conversion;
-      await neighbours.encryption.resumeConversion();
+      await announceAccountChange("encryption", { step: "converting" }, false);
       return;
     }
     this.#takeDisplaySettings(answer);
 
     const events = (answer.updateSync ?? []).map(readNumbers).sort((one, other) => one.seq - other.seq);
     for (const { seq } of events) if (seq > this.highestSeq) this.highestSeq = seq;
-    const changes: Changes = { events: [], isNews: false, stackIds: new Set() };
+    const changes: Changes = { events: [], isNews: false, isOwn: true, stackIds: new Set() };
     try {
       const news = events.filter((event) => event.seq > state.sync! && !this.#own.has(event.sync_id));
       await this.#encryption.follow(news);
@@ -115,10 +114,10 @@ export class Answers {
         else await this.#pass(events[next++]!, changes);
       }
     } finally {
-      if (this.#session.isOpen && changes.events.length) this.#announce(changes);
+      if (this.#session.isOpen && changes.events.length) await this.#announce(changes);
     }
     if (!this.#session.isOpen) return;
-    if (fromPing) neighbours.documents.refreshChanged(answer.changed_documents ?? []);
+    if (fromPing) await announceAccountChange("documents", { stackIds: answer.changed_documents ?? [] }, false);
     if (fromFocus) this.#tellOfChanges(changes.stackIds.size);
   }
 
@@ -184,6 +183,7 @@ export class Answers {
     changes.events.push(event);
     if (event.table === "stack" && !(isOwn && event.event_action === "edit")) changes.isNews = true;
     if (isOwn) return;
+    changes.isOwn = false;
     this.lastEventAt = performance.now();
     if (event.table === "stack" && stack_id > 0) changes.stackIds.add(stack_id);
   }
@@ -192,7 +192,7 @@ export class Answers {
     if (isEncryptionChange(event)) return;
     if (!isOwn || STRUCTURE.has(event.event_action)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
     if (event.event_action === "reminder") {
-      if (!isOwn) applyReminderEvent(event, event.stack_id);
+      if (!isOwn) await applyReminderEvent(event, event.stack_id);
     } else if (event.table === "stack") {
       await this.#items.apply(event, { isOwn, isRepeat: this.#failed.has(event.sync_id) });
     } else {
@@ -201,17 +201,12 @@ export class Answers {
   }
 
   /** Tells everybody who shows or searches items. */
-  #announce({ events, isNews }: Changes): void {
-    const state = AppState.bookmarks;
-    neighbours.suggestions.apply(events, state.stack!, state.sync!);
+  async #announce({ events, isNews, isOwn }: Changes): Promise<void> {
     const ofItems = events.filter((event) => event.table === "stack");
-    if (!ofItems.length) return;
-    if (isNews) {
-      neighbours.search.refresh().catch((error: unknown) => console.error("Could not refresh bookmark search.", error));
-    }
-    neighbours.startingChoices.refresh();
-    state.refreshLeftBar?.();
     const structureChanged = ofItems.some((event) => STRUCTURE.has(event.event_action));
+    await announceAccountChange("items", { events, isNews, structureChanged }, isOwn);
+    if (!ofItems.length || !this.#session.isOpen) return;
+    AppState.bookmarks.refreshLeftBar?.();
     window.dispatchEvent(new CustomEvent("dovenix-bookmark-tree-change", { detail: { structureChanged } }));
   }
 }

@@ -2,8 +2,8 @@
  * The queue of everything that reads or changes the tree for the sync engine: answers, moves, removals and recovery take
  * their turns here and never meet halfway.
  */
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import { requestServices } from "../requests/request-services.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { requestServices } from "../requests/index.ts";
 import type { AccountSession } from "./account-session.ts";
 
 export class ApplyQueue {

@@ -4,11 +4,11 @@
  */
 
 import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
-import { reloadForRefresh } from "../requests/server-demands.ts";
-import { AppState } from "../state/app-state.ts";
+import { forward } from "../../core/routing/index.ts";
+import { reloadForRefresh } from "../requests/index.ts";
+import { AppState, announceAccountChange, forgetKeys, hasKey, unlock } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { NumberedEvent } from "./item-events.ts";
-import { neighbours } from "./neighbours.ts";
 
 export function isEncryptionChange({ key, table }: Pick<NumberedEvent, "key" | "table">): boolean {
   return table === "users" && key === "encryption";
@@ -46,18 +46,16 @@ export class EncryptionChanges {
   }
 
   #begin(start: NumberedEvent): void {
-    neighbours.encryption.blockRouteChanges();
     this.#begun = start;
     const { settings } = AppState.bookmarks;
     if (settings) settings.security = { ...settings.security, endToEndDecrypting: start.event_action === "remove" };
-    neighbours.encryption.resumeConversion().catch((error) => {
-      if (this.#session.isOpen) console.error("The account's conversion could not be resumed.", error);
-    });
+    // Not awaited: the conversion goes on for as long as there are items.
+    void announceAccountChange("encryption", { step: "converting" }, false);
   }
 
   async #finish(start: NumberedEvent): Promise<void> {
     const state = AppState.bookmarks;
-    await neighbours.suggestions.clearEncryptedCache();
+    await announceAccountChange("encryption", { step: "key-changes" }, false);
     if (!this.#session.isOpen) return;
     if (start.event_action === "add") {
       const [word, generation, keyCheck, ...more] = String(start.value).split(",");
@@ -66,16 +64,22 @@ export class EncryptionChanges {
       }
       state.ete_index = Number(generation);
       state.key_check = keyCheck;
-      await neighbours.encryption.unlock();
+      const { hash = "" } = state;
+      const opened = { hash, key_check: keyCheck };
+      const result = (await hasKey(opened, "current")) ? { unlocked: true as const } : await unlock(opened, "current");
       if (!this.#session.isOpen) return;
+      if (!result.unlocked) {
+        forward(result.route ?? "/accounts");
+        return;
+      }
       document.body.classList.add("e2ee");
-      await neighbours.suggestions.configureCache();
     } else if (start.event_action === "remove") {
       document.body.classList.remove("e2ee");
       state.key_check = "";
       state.key_check_old = "";
-      await neighbours.encryption.forgetKeys();
+      await forgetKeys();
     } else throw new Error(`An encryption change can't begin with "${start.event_action}".`);
     this.#begun = undefined;
+    await announceAccountChange("encryption", { step: "key-changed" }, false);
   }
 }

@@ -1,7 +1,6 @@
 /** Puts the parts of the sync engine together for the account that opens next. */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
-import type { SyncEngine } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { AppState, type SyncEngine } from "../state/index.ts";
 import { AccountSession } from "./account-session.ts";
 import { Pings } from "./pings.ts";
 import { removeItems } from "./removals.ts";

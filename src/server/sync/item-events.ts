@@ -4,6 +4,7 @@
  */
 import {
   assertMoveKeepsTree,
+  clearQuickBarOrigin,
   FOLDER,
   insertItem,
   type LocatedItem,
@@ -14,12 +15,10 @@ import {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/index.ts";
-import type { SyncEvent } from "../../../shared/protocol/index.ts";
-import { EDITABLE_FIELDS } from "../../../shared/protocol/index.ts";
-import { AppState } from "../state/app-state.ts";
+import { EDITABLE_FIELDS, type SyncEvent } from "../../../shared/protocol/index.ts";
+import { AppState } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { EventValues } from "./event-values.ts";
-import { neighbours } from "./neighbours.ts";
 
 /** An event of an answer, its numbers read. */
 export interface NumberedEvent extends SyncEvent {
@@ -161,8 +160,7 @@ export class ItemEvents {
     if (mayHoldAnnounced || this.#announcedFolders.has(id)) await this.#removeBelow(id);
     if (!this.#session.isOpen) return;
     if (found) await this.#takeOut(found, !isOwn);
-    neighbours.search.removeItem(id);
-    neighbours.quickBar.clearOrigin(id);
+    clearQuickBarOrigin(AppState.bookmarks.settings, id);
     this.#forgetAnnounced(id);
   }
 

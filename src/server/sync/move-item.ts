@@ -1,7 +1,6 @@
 /** The one way to move an item on the user's behalf, whichever screen it was moved in. */
 import { childrenInOrder, locateStackItem, placeBeside } from "../../../shared/bookmarks/index.ts";
-import type { SavedMove, SyncAnswer } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { AppState, type SavedMove, type SyncAnswer } from "../state/index.ts";
 import { saveItems } from "./post-to-account.ts";
 
 /**

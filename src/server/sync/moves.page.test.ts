@@ -4,7 +4,7 @@ import { FOLDER, QUICK_BAR_ID } from "../../../shared/bookmarks/stack-record.ts"
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
 import { services } from "../requests/request-fixture.ts";
-import type { SyncEngine } from "../requests/sync-types.ts";
+import type { SyncEngine } from "../state/sync-types.ts";
 import { moveStackItem } from "./move-item.ts";
 import { withShortcuts } from "./removals.ts";
 import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";

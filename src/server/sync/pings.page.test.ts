@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { answers, FIRST, leaveAccount, SECOND, sent } from "../requests/account-fixture.ts";
-import type { SyncEngine } from "../requests/sync-types.ts";
+import type { SyncEngine } from "../state/sync-types.ts";
 import { answerNext, edited, startSyncTest, state } from "./sync-fixture.ts";
 
 let sync: SyncEngine;

@@ -3,9 +3,8 @@
  * window is in front, seldom behind others.
  */
 
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import type { SyncAnswer, SyncEngine } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { AppState, type SyncAnswer, type SyncEngine } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import { askForEvents } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";

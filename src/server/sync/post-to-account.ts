@@ -1,11 +1,9 @@
 /** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
 
 import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/index.ts";
-import { canceledRequestError } from "../../core/errors/request-errors.ts";
-import type { AccountRequestParams } from "../requests/request-params.ts";
-import { arequest, irequest } from "../requests/request-runner.ts";
-import type { SyncAnswer } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { canceledRequestError } from "../../core/errors/index.ts";
+import { type AccountRequestParams, arequest, irequest } from "../requests/index.ts";
+import { AppState, announceAccountChange, type SyncAnswer } from "../state/index.ts";
 
 type Sender = typeof arequest | typeof irequest;
 
@@ -60,6 +58,7 @@ export function saveItems<Name extends ProcedureName>(
  */
 export function saveSetting(name: SettingName, value: number | string, { tells = true } = {}): void {
   const { proc, url } = AppState.bookmarks;
+  void announceAccountChange("settings", { name, value }, true);
   void arequest<SyncAnswer>({
     url: url!(),
     sync: name,

@@ -1,12 +1,10 @@
 /** Keeps the account's reminders in step with those that were set, moved or ended elsewhere. */
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
-import { AppState } from "../state/app-state.ts";
-import type { ReminderRecord } from "../state/bookmarks-state.ts";
-import { neighbours } from "./neighbours.ts";
+import { AppState, announceAccountChange, type ReminderRecord } from "../state/index.ts";
 
 /** Applies an event with the action "reminder". Its value is the reminder, also as JSON, or only its time. */
-export function applyReminderEvent({ key, value }: SyncEvent, stackId: number): void {
+export async function applyReminderEvent({ key, value }: SyncEvent, stackId: number): Promise<void> {
   const state = AppState.bookmarks;
   if (key === "set") {
     const posted = readReminder(value);
@@ -24,13 +22,10 @@ export function applyReminderEvent({ key, value }: SyncEvent, stackId: number): 
     };
     state.remindersByStackId ??= {};
     state.remindersByStackId[stackId] = reminder;
-    neighbours.reminders.scheduleTimers();
-    neighbours.details.showReminder(stackId, reminder);
+    await announceAccountChange("reminders", { stackId, reminder, isDismissed: false }, false);
   } else if (key === "cancel" || key === "dismiss") {
     delete state.remindersByStackId?.[stackId];
-    neighbours.reminders.scheduleTimers();
-    neighbours.details.showReminder(stackId, null);
-    if (key === "dismiss") neighbours.reminders.closeAlert(stackId);
+    await announceAccountChange("reminders", { stackId, reminder: null, isDismissed: key === "dismiss" }, false);
   }
 }
 

@@ -1,6 +1,7 @@
 /** Removes items with everything that leads to them: shortcuts into a folder that is gone would lead nowhere. */
 
 import {
+  getQuickBarOrigin,
   isPublicItem,
   LINK,
   locateStackItem,
@@ -10,10 +11,7 @@ import {
   type StackMap,
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
-import type { SyncAnswer } from "../requests/sync-types.ts";
-import { appAddress } from "../state/app-links.ts";
-import { AppState } from "../state/app-state.ts";
-import { neighbours } from "./neighbours.ts";
+import { AppState, appAddress, type SyncAnswer } from "../state/index.ts";
 import { saveItems } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";
 
@@ -81,7 +79,7 @@ export function withShortcuts(
 function shortcutTarget(record: StackRecord): number | null {
   if (record.is_url !== LINK || isPublicItem(record)) return null;
   if (record.parent_id === QUICK_BAR_ID) {
-    const origin = neighbours.quickBar.originOf(record.stack_id);
+    const origin = getQuickBarOrigin(AppState.bookmarks.settings, record.stack_id);
     if (origin !== null) return origin;
   }
   // Few addresses hold it, and there are many.

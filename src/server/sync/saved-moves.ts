@@ -1,7 +1,6 @@
 /** Brings items to the places that a list of moves names: back where they stood, or where a move was to take them. */
 import { assertMoveKeepsTree, childrenInOrder, locateStackItem, placeBeside } from "../../../shared/bookmarks/index.ts";
-import type { SavedMove } from "../requests/sync-types.ts";
-import type { AppStateRecord } from "../state/app-state.ts";
+import type { AppStateRecord, SavedMove } from "../state/index.ts";
 
 /**
  * Places the items of the moves, one after the other. `forceRender` also places those that stand right already, so that

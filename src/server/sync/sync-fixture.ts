@@ -1,13 +1,16 @@
 /** For tests of pages: an open account with a sync engine, and the events by which its server tells of changes. */
-import "../../bookmarks/bookmarks-namespace.ts";
+
 import { childrenInOrder, makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackKind, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";
+import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { answers, startAccountTest } from "../requests/account-fixture.ts";
-import type { SyncAnswer, SyncEngine } from "../requests/sync-types.ts";
 import { AppState } from "../state/app-state.ts";
 import type { BookmarksState } from "../state/bookmarks-state.ts";
+import type { SyncAnswer, SyncEngine } from "../state/sync-types.ts";
 import { installSyncEngine } from "./engine.ts";
+
+installBookmarks();
 
 export const state = AppState.bookmarks as BookmarksState;
 

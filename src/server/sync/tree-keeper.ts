@@ -4,10 +4,8 @@
  * changes of others are applied, what the move has placed goes back.
  */
 import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/index.ts";
-import { isRefused } from "../requests/account-request.ts";
-import { reloadForRefresh } from "../requests/server-demands.ts";
-import type { MoveTicket, SavedMove, SyncAnswer } from "../requests/sync-types.ts";
-import { AppState } from "../state/app-state.ts";
+import { isRefused, reloadForRefresh } from "../requests/index.ts";
+import { AppState, type MoveTicket, type SavedMove, type SyncAnswer } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
 import { ApplyQueue } from "./apply-queue.ts";

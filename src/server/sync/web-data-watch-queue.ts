@@ -2,12 +2,12 @@
  * Links whose pages the server is still reading. They ride on the ping: it asks how far those are that are due, and hands
  * over what comes back.
  */
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import {
   SITE_DATA_FAILED,
   SITE_DATA_WAITING,
   type SiteData,
   type SiteDataProgress,
+  type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 
 const MOST_AT_ONCE = 50;

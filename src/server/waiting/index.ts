@@ -1,5 +1,5 @@
 /** What the quick-add route leaves on this device for the manager page: the address to add, and how somebody came to it. */
-import { localStorageArea, syncStorageArea } from "../../core/storage/storage-areas.ts";
+import { localStorageArea, syncStorageArea } from "../../core/storage/index.ts";
 
 const ADDRESS = "quick-add-url";
 const MODALITY = "quick-add-modality";

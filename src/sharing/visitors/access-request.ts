@@ -1,13 +1,13 @@
 /** Asks the owner of a public collection for a right, on behalf of its visitor. Who isn't signed in is led there first. */
 
 import { isYes } from "../../../shared/protocol/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/request-errors.ts";
-import { showHardMessage } from "../../core/notices/notices.ts";
-import { forward } from "../../core/routing/router.ts";
-import { syncStorageArea } from "../../core/storage/storage-areas.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { forward } from "../../core/routing/index.ts";
+import { syncStorageArea } from "../../core/storage/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { ACCESS_REQUEST_HASH } from "../../server/return-address/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
+import { AppState } from "../../server/state/index.ts";
 import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";
 
 type AskedRole = "read" | "write";

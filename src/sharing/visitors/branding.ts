@@ -1,12 +1,11 @@
 /** Shows whose public collection it is: a logo, a name and links in one corner, and a QR code that leads here in another. */
 
 import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
-import { reportCaughtError } from "../../core/error-reports/caught-errors.ts";
-import { isOutsideDesktop } from "../../core/preferences/platform-flags.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { isOn, openAddress } from "../../lists/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { brandingLinks, brandingQrOptions, cornerOr, qrBackgroundCss } from "./branding-rules.ts";
 import { createQrSvgDataUri } from "./qr-code/index.ts";
 import { isWebAddress } from "./setting-values.ts";

@@ -1,12 +1,9 @@
 /** The head of a public collection's first list: its logo, its title and what it is about. Administrators change them here. */
-import "../../core/page-plugins/index.ts";
 import { isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
-import { lang, translateHtml } from "../../core/texts/translations.ts";
-import { setPageFaviconFromOwner } from "../../lists/index.ts";
-import { bindAvatarUpload, loadAvatarPreview } from "../../lists/look/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { lang, translateHtml } from "../../core/texts/index.ts";
+import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../../lists/index.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { requestAccess } from "./access-request.ts";
 
 const MARKUP = `

@@ -3,11 +3,9 @@
  * collection that somebody opens; the settings screen calls its operations on `BookmarksState` after a change.
  */
 import "./public.css";
-import { readBrightness, readMotionPreference } from "../../core/preferences/display-preferences.ts";
-import { isOn, neighbours as listNeighbours } from "../../lists/index.ts";
-import { showPageTitle } from "../../lists/look/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { readBrightness, readMotionPreference } from "../../core/preferences/index.ts";
+import { isOn, listHooks, showPageTitle } from "../../lists/index.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { applyPublicBranding } from "./branding.ts";
 import { makeCollectionHeader } from "./collection-header.ts";
 import { activateKiosk, applyKioskSettings, bindKiosk } from "./kiosk.ts";
@@ -18,19 +16,13 @@ export { requestAccess } from "./access-request.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-Object.assign(state, {
-  activateKiosk,
-  applyKioskSettings,
-  applyPublicBranding,
-  applyPublicDisplaySettings,
-});
-
 /** Dresses the page for the collection that has loaded, until it is left. Its lists come next. */
 export function showCollection(visit: AbortSignal): void {
+  Object.assign(state, { activateKiosk, applyKioskSettings, applyPublicBranding, applyPublicDisplaySettings });
   for (const group of ["display", "branding", "kiosk"] as const) state.settings[group] ??= {};
   state.viewer_motion_preference = readMotionPreference();
   state.viewer_brightness_preference = readBrightness();
-  listNeighbours.makeAccountBox = makeCollectionHeader;
+  listHooks.makeHead = makeCollectionHeader;
   showPageTitle(state.name);
   showVisitorButton();
   applyPublicDisplaySettings();

@@ -2,14 +2,12 @@
  * Kiosk mode: a public collection on a screen that anybody may touch. It hides what isn't for them, dims itself and invites
  * people while nobody is there, and goes back to its beginning. A shortcut, and a password if there is one, end it.
  */
-import "../../core/page-plugins/index.ts";
 import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/texts/translations.ts";
+import { lang } from "../../core/texts/index.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
-import { arequest } from "../../server/requests/request-runner.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { arequest } from "../../server/requests/index.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
 import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
 import { readIntSetting } from "./setting-values.ts";

@@ -1,7 +1,7 @@
 /** Gives a public collection the look that its owner has chosen. What visitors prefer on their device goes before it. */
 
 import { isYes } from "../../../shared/protocol/index.ts";
-import { applyMotionPreference } from "../../core/preferences/display-preferences.ts";
+import { applyMotionPreference } from "../../core/preferences/index.ts";
 import {
   applyBackgroundBlur,
   clearBackgroundImage,
@@ -11,9 +11,8 @@ import {
   showBrightness,
   showListColors,
   storedBackgroundImage,
-} from "../../lists/look/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
-import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+} from "../../lists/index.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { readIntSetting, readPercentOr100 } from "./setting-values.ts";
 
 const MOST_BRIGHT = 200;

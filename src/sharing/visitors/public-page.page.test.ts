@@ -1,13 +1,19 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/styles/base.css";
 import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
-import { neighbours as listNeighbours } from "../../lists/index.ts";
+import { listHooks } from "../../lists/index.ts";
 import { item, openLists } from "../../lists/lists-fixture.ts";
 import markup from "../../pages/index/index.html?raw";
+import { installServerMembers } from "../../server/requests/q-members.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
 import { showCollection } from "./index.ts";
+
+installServerMembers();
+
+installPagePlugins();
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
 
@@ -57,7 +63,7 @@ async function visitCollection(settings: Partial<AccountSettings>, more: Partial
 it("shows the texts of a foreign collection to the letter", async () => {
   const branding = { enabled: 1, wordmark: HOSTILE, links: `${HOSTILE}, https://a.example/?${HOSTILE}` };
   await visitCollection({ branding, kiosk: { attractMessage: HOSTILE } });
-  const head = listNeighbours.makeAccountBox();
+  const head = listHooks.makeHead!();
   document.body.append(head);
   expect(head.querySelector<HTMLInputElement>(".accountUsername")).toMatchObject({ value: HOSTILE, readOnly: true });
   expect(head.querySelector<HTMLTextAreaElement>("textarea")!.value).toBe(HOSTILE);
@@ -70,7 +76,7 @@ it("shows the texts of a foreign collection to the letter", async () => {
 
 it("lets administrators change its head, and others ask for that right", async () => {
   await visitCollection({}, { web_feed_admin: "true", web_feed_id: 7 });
-  document.body.append(listNeighbours.makeAccountBox());
+  document.body.append(listHooks.makeHead!());
   answer = { success: "true" };
   const title = find<HTMLInputElement>(".accountUsername");
   title.value = "Garden";
@@ -80,7 +86,7 @@ it("lets administrators change its head, and others ask for that right", async (
 
   visit.abort();
   await visitCollection({}, { request_write: "true" });
-  document.body.append(listNeighbours.makeAccountBox());
+  document.body.append(listHooks.makeHead!());
   find(".requestAccess").click();
   await vi.waitFor(() => expect(forward).toHaveBeenCalledWith("/accounts#public-access"));
   expect(Object.values(localStorage).join()).toContain("/w/garden");

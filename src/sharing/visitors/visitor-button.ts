@@ -1,8 +1,8 @@
 /** The button in a public collection's header that leads its visitor to their own bookmarks, or to signing in. */
-import { forward } from "../../core/routing/router.ts";
-import { lang } from "../../core/texts/translations.ts";
-import { loadAvatarPreview } from "../../lists/look/index.ts";
-import { AppState } from "../../server/state/app-state.ts";
+import { forward } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { loadAvatarPreview } from "../../lists/index.ts";
+import { AppState } from "../../server/state/index.ts";
 
 const GLYPH =
   '<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M19 21v-2a4 4 0 0 0-4-4H9a4 4 0 0 0-4 4v2" /><circle cx="12" cy="7" r="4" /></svg>';

@@ -3,13 +3,15 @@
  * theme, "?lang=de" a language, and the fragment opens one of them at once.
  */
 import "./dialogs.css";
-import { bindPageControls } from "../../../src/core/focus/index.ts";
-import { InterstitialDialog } from "../../../src/core/interstitial-dialog/index.ts";
+import { bindPageControls } from "../../../src/core/focus/focus.ts";
+import { InterstitialDialog } from "../../../src/core/interstitial-dialog/interstitial-dialog.ts";
 import { showHardMessage, showSoftMessage } from "../../../src/core/notices/notices.ts";
-import "../../../src/core/page-plugins/index.ts";
+import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { q } from "../../../src/core/q/index.ts";
 import { lang, setLanguage } from "../../../src/core/texts/translations.ts";
 import { controlOpeners, showControls } from "./controls.ts";
+
+installPagePlugins();
 
 const parameters = new URLSearchParams(location.search);
 for (const theme of ["dim", "light"]) q("html, body").toggleClass(theme, parameters.has(theme));

@@ -1,5 +1,5 @@
 /** Sending the request for access to a public collection, for an account that the visitor chooses. */
-import { syncStorageArea } from "../../../core/storage/storage-areas.ts";
+import { syncStorageArea } from "../../../core/storage/index.ts";
 import {
   type AccessRequestAnswer,
   clearPublicAccessRequest,

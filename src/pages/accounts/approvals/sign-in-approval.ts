@@ -4,12 +4,10 @@
  */
 
 import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/addresses/endpoint.ts";
-import { absoluteUrlForPath } from "../../../core/routing/router.ts";
+import { serverAddress } from "../../../core/addresses/index.ts";
+import { absoluteUrlForPath } from "../../../core/routing/index.ts";
 import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";
-import { ProcedureError } from "../../../server/requests/call.ts";
-import { request } from "../../../server/requests/request.ts";
-import type { PostFields } from "../../../server/requests/request-params.ts";
+import { type PostFields, ProcedureError, request } from "../../../server/requests/index.ts";
 import { describeRequestFailure } from "../entrance/account-request.ts";
 import { showApprovalOutcome, showChoice } from "../entrance/entrance-view.ts";
 import type { SignInApproval } from "../entrance/read-entrance.ts";

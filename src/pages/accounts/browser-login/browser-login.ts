@@ -3,15 +3,13 @@
  * another one. The approval is given on the accounts page over there; here we ask for it whenever the window gets the focus.
  */
 
-import { showHardMessage } from "../../../core/notices/notices.ts";
-import { copyTextWithTooltip } from "../../../core/ui/copy-text.ts";
-import "../../../core/page-plugins/index.ts";
-import type { SignedInAnswer } from "../../../../shared/protocol/index.ts";
-import { base64Url, challengeOf, requestIdOf } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/addresses/endpoint.ts";
+import { base64Url, challengeOf, requestIdOf, type SignedInAnswer } from "../../../../shared/protocol/index.ts";
+import { serverAddress } from "../../../core/addresses/index.ts";
+import { showHardMessage } from "../../../core/notices/index.ts";
 import { q } from "../../../core/q/index.ts";
-import { forward } from "../../../core/routing/router.ts";
-import { lang } from "../../../core/texts/translations.ts";
+import { forward } from "../../../core/routing/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { copyTextWithTooltip } from "../../../core/ui/index.ts";
 import { getDesktopHotkeyLabel, openDesktopExternalUrl } from "../../../desktop/index.ts";
 import { APPROVAL_HASHES } from "../../../server/return-address/index.ts";
 import { describeRequestFailure, postAccountRequest } from "../entrance/account-request.ts";

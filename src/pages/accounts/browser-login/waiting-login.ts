@@ -2,7 +2,7 @@
  * The browser login that waits for its approval. It outlives the page, though not its five minutes. Its secret rests in the
  * protected store of the desktop application; in a browser, in the tab's own storage.
  */
-import { sessionStorageArea } from "../../../core/storage/storage-areas.ts";
+import { sessionStorageArea } from "../../../core/storage/index.ts";
 
 export const BROWSER_LOGIN_LIFE = 300_000;
 

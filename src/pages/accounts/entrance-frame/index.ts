@@ -1,13 +1,10 @@
 /** What all pages of the sign-in have around their sheet: the desk behind it, and the links at the foot of the page. */
-import entranceDesk from "../../../assets/entrance-desk.svg?raw";
-import {
-  type Brightness,
-  readAccountBrightness,
-  readBrightness,
-} from "../../../core/preferences/display-preferences.ts";
-import "../../../core/public-entrance-header/index.ts";
+
 import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
-import { translateHtml } from "../../../core/texts/translations.ts";
+import entranceDesk from "../../../assets/entrance-desk.svg?raw";
+import { type Brightness, readAccountBrightness, readBrightness } from "../../../core/preferences/index.ts";
+import { definePublicEntranceHeader } from "../../../core/public-entrance-header/index.ts";
+import { translateHtml } from "../../../core/texts/index.ts";
 
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";
 
@@ -22,6 +19,7 @@ const FOOTER = `<footer class="entranceFooter">
 
 /** Shows the screen, which is hidden until it is certain that nobody moves on at once. */
 export function showEntrance(): void {
+  definePublicEntranceHeader();
   const entrance = document.querySelector<HTMLElement>(".entrance")!;
   entrance.insertAdjacentHTML("afterbegin", entranceDesk);
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));

@@ -1,5 +1,5 @@
 /** Texts that a page of the sign-in sets while it is shown, and that follow the choice of another language. */
-import { lang } from "../../../core/texts/translations.ts";
+import { lang } from "../../../core/texts/index.ts";
 
 /** By element, as they were given: markers where they are ours. */
 const texts = new Map<Element, string>();

@@ -1,9 +1,9 @@
 /** The requests of the accounts page, and what is told of one that failed: to people, and to the makers. */
 
 import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/index.ts";
-import { absoluteUrlForPath } from "../../../core/routing/router.ts";
-import { lang } from "../../../core/texts/translations.ts";
-import { callProcedure, ProcedureError } from "../../../server/requests/call.ts";
+import { absoluteUrlForPath } from "../../../core/routing/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { callProcedure, ProcedureError } from "../../../server/requests/index.ts";
 
 const OFFLINE = "[[No connection to Dovenix. Please check your network and try again. =srvcon]]";
 

@@ -2,7 +2,7 @@
  * What the sheet of the accounts page shows in place of the accounts: that a login waits for the browser, that an approval
  * was given, or why it wasn't. The styles go by a class of the root element.
  */
-import { markPageReady } from "../../../core/routing/page-ready.ts";
+import { markPageReady } from "../../../core/routing/index.ts";
 import { setViewText } from "../entrance-frame/index.ts";
 
 const CLASSES = {

@@ -1,7 +1,6 @@
 /** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
-import "../../../core/page-plugins/index.ts";
 import { type AccountRow, AVATAR_PATH } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/addresses/endpoint.ts";
+import { serverAddress } from "../../../core/addresses/index.ts";
 import { q } from "../../../core/q/index.ts";
 
 /** What steps back while a chosen account opens. */

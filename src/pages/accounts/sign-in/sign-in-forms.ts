@@ -2,13 +2,13 @@
  * The two forms of the accounts page, for logging in and for registering: what they post, and how they show that they
  * wait, that a field was refused, or that there was no answer. What follows a success is up to the page.
  */
-import { showHardMessage } from "../../../core/notices/notices.ts";
-import "../../../core/page-plugins/index.ts";
+
 import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
+import { showHardMessage } from "../../../core/notices/index.ts";
 import { q } from "../../../core/q/index.ts";
-import { lang } from "../../../core/texts/translations.ts";
+import { lang } from "../../../core/texts/index.ts";
 import { isAccountHash } from "../../../server/last-account/index.ts";
-import { ProcedureError } from "../../../server/requests/call.ts";
+import { ProcedureError } from "../../../server/requests/index.ts";
 import { postAccountRequest } from "../entrance/account-request.ts";
 
 /** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */

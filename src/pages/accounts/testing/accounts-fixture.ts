@@ -1,11 +1,14 @@
 /** For tests of the accounts page: shows it at an address, and answers what it posts. */
 import "../../../core/styles/base.css";
 import { vi } from "vitest";
+import { installPagePlugins } from "../../../core/page-plugins/index.ts";
 import { go, setInAppPath } from "../../../core/routing/router.ts";
 import { translateHtml } from "../../../core/texts/translations.ts";
 import styles from "../accounts.css?inline";
 import markup from "../accounts.html?raw";
 import { accounts } from "../accounts.ts";
+
+installPagePlugins();
 
 // What the sheet shows is also a matter of its styles.
 document.head.append(Object.assign(document.createElement("style"), { textContent: styles }));

@@ -1,0 +1,3 @@
+/** What the bridge script is made of. It runs beside the pages: the main process takes nothing from here. */
+export { createMediaMembers } from "./media-members.ts";
+export { listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";

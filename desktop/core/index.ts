@@ -1,0 +1,17 @@
+/** What everything in the main process stands on: its build, its system, its texts and files. */
+export { createAnnouncement } from "./announcement.ts";
+export {
+  DESKTOP_APP_HOST,
+  DESKTOP_APP_NAME,
+  DESKTOP_BUNDLED_APP_SCHEME,
+  DESKTOP_DISTRIBUTION,
+  DESKTOP_PROTOCOL,
+  DESKTOP_UPDATE_MODE,
+  getDesktopBuildInfo,
+  IS_DEV_BUILD,
+  runtimeConfig,
+} from "./build-info.ts";
+export { getAppIconFileName, getDesktopAssetPath } from "./icon-files.ts";
+export { IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
+export { replaceFile } from "./safe-file.ts";
+export { tDesktop } from "./translations.ts";

@@ -1,0 +1,8 @@
+/** The global shortcut. */
+export {
+  currentHotkeyStatus,
+  registerHotkey,
+  registerStoredHotkey,
+  releaseShortcuts,
+  suspendHotkeyRegistration,
+} from "./hotkey.ts";

@@ -1,0 +1,7 @@
+/** Opening the application from outside: by its icon, by a second start, by a link. */
+export {
+  getDesktopProtocolUrlFromCommandLine,
+  handleDesktopProtocolUrl,
+  registerDesktopProtocolClient,
+} from "./deep-links.ts";
+export { showLaunchWindow } from "./launch-window.ts";

@@ -1,0 +1,83 @@
+/** The button of the onboarding page that shows the language, with the list to choose another one from. */
+import type { LanguageCode } from "../../../shared/language/index.ts";
+import { part } from "./part.ts";
+import { activeLanguage } from "./texts.ts";
+
+/** Every language in its own words, so that people find theirs whatever the page speaks. */
+const LANGUAGE_PICKER_OPTIONS: readonly { code: LanguageCode; name: string; flag: string }[] = [
+  { code: "en", name: "English", flag: "./assets/language/us.webp" },
+  { code: "de", name: "Deutsch", flag: "./assets/language/de.webp" },
+  { code: "fr", name: "Français", flag: "./assets/language/fr.webp" },
+  { code: "es", name: "Español", flag: "./assets/language/es.webp" },
+];
+
+function makeOption({ code, flag, name }: (typeof LANGUAGE_PICKER_OPTIONS)[number]): HTMLButtonElement {
+  const option = document.createElement("button");
+  option.type = "button";
+  option.className = "language-option";
+  option.role = "option";
+  option.lang = code;
+  option.translate = false;
+  option.dataset["lang"] = code;
+  const image = document.createElement("img");
+  image.className = "flag";
+  image.src = flag;
+  image.alt = "";
+  option.append(image, name);
+  return option;
+}
+
+/** Fills the picker and binds it; answers the function that shows the active language in it. */
+export function bindLanguagePicker(choose: (language: LanguageCode) => void): () => void {
+  const control = part("languageControl");
+  const button = part("languageSelect");
+  const options = LANGUAGE_PICKER_OPTIONS.map(makeOption);
+  part("languageOptions").append(...options);
+
+  const toggle = (isOpen: boolean) => {
+    control.classList.toggle("open", isOpen);
+    button.ariaExpanded = String(isOpen);
+  };
+  const isOutside = (target: EventTarget | null) => !control.contains(target as Node | null);
+
+  button.addEventListener("click", () => toggle(!control.classList.contains("open")));
+  for (const option of options) {
+    option.addEventListener("click", () => {
+      choose(option.dataset["lang"] as LanguageCode);
+      toggle(false);
+      button.focus();
+    });
+  }
+  document.addEventListener("click", ({ target }) => {
+    if (isOutside(target)) toggle(false);
+  });
+  control.addEventListener("focusout", ({ relatedTarget }) => {
+    if (relatedTarget && isOutside(relatedTarget)) toggle(false);
+  });
+  document.addEventListener("keydown", ({ key }) => {
+    if (key !== "Escape" || !control.classList.contains("open")) return;
+    // Before the list vanishes with the focus in it.
+    button.focus();
+    toggle(false);
+  });
+  control.addEventListener("keydown", (event) => {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    toggle(true);
+    const focused = options.indexOf(document.activeElement as HTMLButtonElement);
+    const next = focused < 0 ? options.findIndex((option) => option.ariaSelected === "true") : focused + step;
+    options.at(next % options.length)!.focus();
+  });
+
+  return () => {
+    const active = LANGUAGE_PICKER_OPTIONS.find(({ code }) => code === activeLanguage())!;
+    part<HTMLImageElement>("languageSelectFlag").src = active.flag;
+    part("languageSelectLabel").textContent = active.name;
+    for (const option of options) {
+      const isActive = option.dataset["lang"] === active.code;
+      option.classList.toggle("active", isActive);
+      option.ariaSelected = String(isActive);
+    }
+  };
+}

@@ -1,0 +1,77 @@
+/** Creates the overlay's window, with everything that it reacts to. */
+import type { BrowserWindow } from "electron";
+import { createAnnouncement, IS_MAC } from "../core/index.ts";
+import { mediaWindows } from "../media/index.ts";
+import { loadSettings } from "../settings/index.ts";
+import { state } from "../state.ts";
+import {
+  createManagerWindow,
+  floatWindow,
+  framelessWindow,
+  openManagerPage,
+  syncDockVisibility,
+} from "../windows/index.ts";
+import { disarmMainWindowBlurClose, getArmedOverlay } from "./overlay-blur-close.ts";
+import { hideMainWindow } from "./overlay-hiding.ts";
+import { OVERLAY_WINDOW_HEIGHT, OVERLAY_WINDOW_WIDTH } from "./overlay-placement.ts";
+
+const visibility = createAnnouncement<[visible: boolean]>();
+
+/** Calls the listener whenever the overlay was shown or hidden. */
+export const onOverlayVisibility = visibility.listen;
+
+/** Creates the overlay in its slot, hidden, and starts loading its page. */
+export function createWindow(relativePath?: string): BrowserWindow {
+  const window = createManagerWindow("overlay", loadSettings(), {
+    ...framelessWindow(),
+    width: OVERLAY_WINDOW_WIDTH,
+    height: OVERLAY_WINDOW_HEIGHT,
+    fullscreenable: false,
+    maximizable: false,
+  });
+  state.mainWindow = window;
+  floatWindow(window);
+  if (IS_MAC) window.setWindowButtonVisibility(false);
+
+  // The slot can pass on to another window while this one lives; only cancelling the close holds for it always.
+  const holdsSlot = () => state.mainWindow === window;
+  window.on("close", (event) => {
+    if (state.isQuitting) return;
+    event.preventDefault();
+    if (holdsSlot()) hideMainWindow();
+  });
+  window.on("closed", () => {
+    if (!holdsSlot()) return;
+    disarmMainWindowBlurClose();
+    state.mainWindow = undefined;
+  });
+  window.on("hide", () => {
+    if (!holdsSlot()) return;
+    disarmMainWindowBlurClose();
+    state.mainWindowHiddenAt ||= Date.now();
+    visibility.tell(false);
+    syncDockVisibility();
+  });
+  window.on("show", () => {
+    if (!holdsSlot()) return;
+    state.mainWindowHiddenAt = 0;
+    visibility.tell(true);
+    syncDockVisibility();
+  });
+  // On macOS the notices of the whole workspace decide, which know the other application too.
+  if (!IS_MAC) {
+    window.on("blur", () => {
+      if (getArmedOverlay() === window) hideMainWindow();
+    });
+  }
+  window.webContents.on("before-input-event", (event, input) => {
+    if (!holdsSlot() || input.type !== "keyDown" || input.key !== "Escape" || input.isComposing) return;
+    // On the stage the page closes its own dialogs first, and then the stage.
+    if (mediaWindows.isStaged(window)) return;
+    event.preventDefault();
+    hideMainWindow();
+  });
+
+  openManagerPage(window, relativePath);
+  return window;
+}

@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+vi.mock("electron", () => import("../testing/electron.ts"));
+
+const { ask, BrowserWindow, freshUserData } = await import("../testing/electron.ts");
+const { mediaTray, mediaWindows } = await import("../media/index.ts");
+const { hideMainWindow, showMainWindow, toggleMainWindow } = await import("./index.ts");
+const { withDialog } = await import("./overlay-blur-close.ts");
+const { registerPageRequests } = await import("../requests/page-requests.ts");
+const { saveSettings } = await import("../settings/settings.ts");
+const { state } = await import("../state.ts");
+const { showWindowedMainWindow } = await import("../windows/windowed-manager.ts");
+
+type Fake = InstanceType<typeof BrowserWindow>;
+const overlay = () => state.mainWindow as unknown as Fake;
+/** What the overlay's page was told since the last question. */
+const told = () => {
+  const news = overlay().webContents.send.mock.calls.map(([channel]) => channel.replace("dovenix:", ""));
+  overlay().webContents.send.mockClear();
+  return news;
+};
+const loseFocus = () => overlay().emit("blur");
+
+registerPageRequests();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  freshUserData();
+  saveSettings({ onboardingComplete: true });
+  BrowserWindow.all.length = 0;
+  Object.assign(state, { mainWindow: undefined, windowedWindow: undefined, isQuitting: false });
+  showMainWindow();
+  overlay().webContents.emit("did-finish-load");
+  vi.advanceTimersByTime(1000);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+describe("the fades", () => {
+  it("bring the overlay in and out, and tell its page", () => {
+    expect([told(), overlay().getOpacity(), state.mainWindowHiddenAt]).toEqual([["onOverlayShown"], 1, 0]);
+    toggleMainWindow();
+    vi.advanceTimersByTime(250);
+    expect([overlay().isVisible(), overlay().getOpacity()]).toEqual([true, expect.closeTo(0.5, 1)]);
+    vi.advanceTimersByTime(280);
+    // The opacity of a hidden window is back at 1, for whoever shows it otherwise.
+    expect([told(), overlay().isVisible(), overlay().getOpacity()]).toEqual([["onOverlayHiding"], false, 1]);
+    expect(state.mainWindowHiddenAt).toBeGreaterThan(0);
+
+    toggleMainWindow();
+    expect([told(), overlay().isVisible(), overlay().getOpacity()]).toEqual([["onOverlayShown"], true, 0]);
+    expect(state.mainWindowHiddenAt).toBe(0);
+  });
+
+  it("turn round where they are, and the hide that was under way never ends", () => {
+    toggleMainWindow();
+    vi.advanceTimersByTime(250);
+    const opacity = overlay().getOpacity();
+    toggleMainWindow();
+    expect(overlay().getOpacity()).toBe(opacity);
+    vi.advanceTimersByTime(260);
+    expect(overlay().getOpacity()).toBe(1);
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+  });
+
+  it("end with the page's own effects, if these are over first", async () => {
+    hideMainWindow();
+    vi.advanceTimersByTime(100);
+    const stranger = new BrowserWindow({});
+    await stranger.loadURL("dovenix-desktop://app/");
+    await ask("dovenix:completeOverlayHide", stranger);
+    expect(overlay().isVisible()).toBe(true);
+    await ask("dovenix:completeOverlayHide", overlay());
+    expect(overlay().isVisible()).toBe(false);
+
+    showMainWindow();
+    for (const [opacity, after] of [
+      [0.9, 0.9],
+      [0.96, 1],
+    ] as const) {
+      overlay().setOpacity(opacity);
+      await ask("dovenix:completeOverlayShow", overlay());
+      expect(overlay().getOpacity()).toBe(after);
+    }
+  });
+
+  it("leave a hide that nothing else ends to its time limit", () => {
+    hideMainWindow();
+    // The clock of the fade stands still, as it does when the system's time is set back.
+    vi.setSystemTime(0);
+    vi.advanceTimersByTime(690);
+    expect(overlay().isVisible()).toBe(true);
+    vi.advanceTimersByTime(20);
+    expect(overlay().isVisible()).toBe(false);
+  });
+});
+
+it("tells a page that it is shown once it has loaded, and not when it was hidden before that", () => {
+  told();
+  showMainWindow("/w/ab");
+  showMainWindow();
+  expect(told()).toEqual([]);
+  overlay().webContents.emit("did-finish-load");
+  expect(told()).toEqual(["onOverlayShown"]);
+
+  showMainWindow("/w/cd");
+  hideMainWindow();
+  vi.advanceTimersByTime(1000);
+  overlay().webContents.emit("did-finish-load");
+  expect(told()).toEqual(["onOverlayHiding"]);
+});
+
+describe("losing the focus", () => {
+  it("hides the overlay, but not in its first moments", () => {
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(false);
+
+    showMainWindow();
+    vi.advanceTimersByTime(290);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+  });
+
+  it("leaves the overlay in its place while a dialog of ours is open", async () => {
+    let close = () => {};
+    const dialog = withDialog(() => new Promise<void>((resolve) => (close = resolve)));
+    loseFocus();
+    // A press of the shortcut arms it again, but the dialog is still there.
+    showMainWindow();
+    vi.advanceTimersByTime(1000);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+    close();
+    await dialog;
+    vi.advanceTimersByTime(310);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(false);
+  });
+
+  it.each([
+    ["is closed", () => ask("dovenix:setFileChooserOpen", overlay(), [false])],
+    ["loses its page", () => overlay().webContents.emit("did-start-navigation", { isMainFrame: true })],
+  ])("leaves the overlay in its place until a page's chooser of files %s", async (_how, end) => {
+    await ask("dovenix:setFileChooserOpen", overlay(), [true]);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+    await end();
+    vi.advanceTimersByTime(310);
+    loseFocus();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(false);
+  });
+});
+
+describe("the shortcut", () => {
+  it("shows the windowed manager while there is one, and hides nothing", () => {
+    showWindowedMainWindow();
+    const windowed = state.windowedWindow as unknown as Fake;
+    windowed.hide();
+    toggleMainWindow();
+    toggleMainWindow();
+    vi.advanceTimersByTime(1000);
+    expect([windowed.isVisible(), overlay().isVisible()]).toEqual([true, true]);
+  });
+
+  it("brings back an overlay that was minimised, which some systems call visible", () => {
+    overlay().isMinimized = () => true;
+    toggleMainWindow();
+    expect(overlay().restore).toHaveBeenCalled();
+  });
+
+  it("leaves the fullscreen stage alone, and turns an overlay that plays into the compact player", () => {
+    const staged = vi.spyOn(mediaWindows, "isStaged").mockReturnValue(true);
+    toggleMainWindow();
+    vi.advanceTimersByTime(1000);
+    expect(overlay().isVisible()).toBe(true);
+    const preventDefault = vi.fn();
+    overlay().webContents.emit("before-input-event", { preventDefault }, { type: "keyDown", key: "Escape" });
+    expect(preventDefault).not.toHaveBeenCalled();
+
+    staged.mockReturnValue(false);
+    vi.spyOn(mediaTray, "isPlaying").mockReturnValue(true);
+    const detach = vi.spyOn(mediaWindows, "detach").mockReturnValue(true);
+    toggleMainWindow();
+    vi.advanceTimersByTime(1000);
+    expect([detach.mock.calls.length, overlay().isVisible()]).toEqual([1, true]);
+  });
+});

@@ -1,0 +1,43 @@
+/** Opens web addresses outside the application, in the browser that the user chose, or the system's default one. */
+import { spawn } from "node:child_process";
+import { shell } from "electron";
+import { IS_MAC } from "../core/index.ts";
+import { loadSettings } from "../settings/index.ts";
+
+const WEB_ADDRESS = /^https?:\/\//i;
+
+/** Starts a program that outlives us; `done` decides by its first event whether that worked. */
+function startDetached(program: string, args: string[], done: "spawn" | "exit"): Promise<boolean> {
+  return new Promise((resolve) => {
+    try {
+      // The arguments reach the program as they are: no command interpreter reads the address.
+      const child = spawn(program, args, { detached: true, stdio: "ignore", shell: false });
+      child.once("error", () => resolve(false));
+      child.once(done, (code?: number | null) => resolve(done === "spawn" || code === 0));
+      child.unref();
+    } catch {
+      // Some refusals, such as that of a batch file, come as a throw and not as an event.
+      resolve(false);
+    }
+  });
+}
+
+/** Answers whether the address was handed over. Never fails; everything but a web address is refused. */
+export async function openExternalUrl(url: unknown): Promise<boolean> {
+  if (typeof url !== "string" || !WEB_ADDRESS.test(url)) return false;
+  const { browserMode, browserPath } = loadSettings();
+  if (browserMode === "custom" && browserPath && typeof browserPath === "string") {
+    // On macOS the opener finds the application of a bundle and tells by its exit code whether it opened.
+    const isOpened = IS_MAC
+      ? await startDetached("/usr/bin/open", ["-a", browserPath, url], "exit")
+      : await startDetached(browserPath, [url], "spawn");
+    if (isOpened) return true;
+  }
+  try {
+    await shell.openExternal(url);
+    return true;
+  } catch (error) {
+    console.warn("Could not open external URL.", error);
+    return false;
+  }
+}

@@ -1,0 +1,9 @@
+/** The end of the application, as far as it can be taken back. */
+import { registerStoredHotkey } from "../hotkey/index.ts";
+import { state } from "../state.ts";
+
+/** An installation that was to end the application has failed. It runs on, and needs its shortcut again. */
+export function takeBackQuitting(): void {
+  state.isQuitting = false;
+  registerStoredHotkey();
+}

@@ -1,0 +1,19 @@
+/** The windows of the application, but for the overlay: how they are made, what they look like, how they end. */
+export { floatWindow, framelessWindow, onWindowCreated } from "./app-window.ts";
+export { installApplicationMenu } from "./application-menu.ts";
+export {
+  createManagerWindow,
+  loadManagerPage,
+  MANAGER_WINDOW_MIN_HEIGHT,
+  MANAGER_WINDOW_MIN_WIDTH,
+  openManagerPage,
+} from "./manager-window.ts";
+export { createOnboardingWindow } from "./onboarding-window.ts";
+export { quit } from "./quit.ts";
+export { applyDesktopAppearance, followMediaMode } from "./window-appearance.ts";
+export {
+  isWindowedFocusSuppressed,
+  showWindowedMainWindow,
+  suppressWindowedFocusDuringOverlayHide,
+  syncDockVisibility,
+} from "./windowed-manager.ts";

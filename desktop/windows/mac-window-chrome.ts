@@ -1,0 +1,43 @@
+/**
+ * The windowed manager's frame on macOS: its page reaches under the system's buttons, and learns from here when to leave
+ * room for them.
+ */
+import type { BrowserWindow, BrowserWindowConstructorOptions } from "electron";
+import { tellPage } from "../pages/index.ts";
+import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
+
+export interface MacWindowChrome {
+  /** The window has become the compact player, which has no buttons, or a manager again. */
+  setCompact(compact: boolean): void;
+}
+
+/** The frames of the windows that have one of these. */
+export const windowChrome = new WeakMap<BrowserWindow, MacWindowChrome>();
+
+/** The options of a window with such a frame. */
+export function macWindowOptions(): BrowserWindowConstructorOptions {
+  return { titleBarStyle: "hidden", transparent: true, backgroundColor: DESKTOP_APPEARANCE_BACKGROUND_COLOR };
+}
+
+/** Keeps the window's page informed for as long as both live. */
+export function attachMacWindowChrome(window: BrowserWindow): void {
+  let compact = false;
+  const publish = () => {
+    if (window.isDestroyed()) return;
+    const state = { compact, focused: window.isFocused(), fullScreen: window.isFullScreen() };
+    tellPage(window.webContents, "onWindowChrome", state);
+  };
+  window.setWindowButtonVisibility(true);
+  window.on("focus", publish);
+  window.on("blur", publish);
+  window.on("enter-full-screen", publish);
+  window.on("leave-full-screen", publish);
+  window.webContents.on("did-finish-load", publish);
+  windowChrome.set(window, {
+    setCompact(value) {
+      compact = value;
+      window.setWindowButtonVisibility(!compact);
+      publish();
+    },
+  });
+}

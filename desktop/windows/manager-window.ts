@@ -1,0 +1,58 @@
+/** What the two managers, the overlay and the windowed one, have in common: their page and what it is told. */
+import { BrowserWindow, type BrowserWindowConstructorOptions } from "electron";
+import {
+  type DesktopSettings,
+  type DesktopWindowKind,
+  desktopAppearanceSnapshot,
+  startArguments,
+} from "../../shared/desktop/index.ts";
+import { getAppIconFileName, getDesktopAssetPath } from "../core/index.ts";
+import { mediaWindows } from "../media/index.ts";
+import { attachDesktopNavigationGuard, getDesktopAppUrl, watchPageFailures } from "../pages/index.ts";
+import { desktopLanguageRecordSnapshot } from "../settings/index.ts";
+import { announceWindow, pagePreferences } from "./app-window.ts";
+import { applyDesktopAppearanceToWindow } from "./window-appearance.ts";
+
+export const MANAGER_WINDOW_MIN_WIDTH = 860;
+export const MANAGER_WINDOW_MIN_HEIGHT = 620;
+
+/** Creates a manager, hidden and without a page. */
+export function createManagerWindow(
+  kind: DesktopWindowKind,
+  settings: DesktopSettings,
+  options: BrowserWindowConstructorOptions,
+): BrowserWindow {
+  const window = new BrowserWindow({
+    minWidth: MANAGER_WINDOW_MIN_WIDTH,
+    minHeight: MANAGER_WINDOW_MIN_HEIGHT,
+    center: true,
+    hasShadow: true,
+    show: false,
+    icon: getDesktopAssetPath(getAppIconFileName()),
+    ...options,
+    webPreferences: {
+      ...pagePreferences(),
+      // Capturing the application's own sound, to draw it, must not mute it.
+      enableBlinkFeatures: "DesktopCaptureDisableLocalEchoControl",
+      additionalArguments: startArguments(desktopAppearanceSnapshot(settings), desktopLanguageRecordSnapshot(), kind),
+    },
+  });
+  applyDesktopAppearanceToWindow(window, settings);
+  announceWindow(window);
+  mediaWindows.attach(window);
+  return window;
+}
+
+/** Guards the window's page and loads it; a failed load is reported by the page's watch. */
+export function openManagerPage(window: BrowserWindow, relativePath: string | undefined): void {
+  attachDesktopNavigationGuard(window);
+  watchPageFailures(window);
+  loadManagerPage(window, relativePath);
+}
+
+/** Shows the manager page at the relative path in a window that exists. */
+export function loadManagerPage(window: BrowserWindow, relativePath: string | undefined): void {
+  window.loadURL(getDesktopAppUrl(relativePath)).catch(() => {
+    // The page's watch has the failure too, and knows which loads were only replaced by newer ones.
+  });
+}

@@ -1,0 +1,37 @@
+/** The native part of a manager's look: what shows through it, and its shadow. Its page does the rest. */
+import type { BrowserWindow } from "electron";
+import { type DesktopSettings, desktopAppearanceSnapshot } from "../../shared/desktop/index.ts";
+import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
+import { mediaWindows } from "../media/index.ts";
+import { loadSettings } from "../settings/index.ts";
+import { isWindowAvailable, state } from "../state.ts";
+import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
+import { windowChrome } from "./mac-window-chrome.ts";
+
+/** Gives the window the look of the settings, or of the stored ones. The compact player has no blur and no shadow. */
+export function applyDesktopAppearanceToWindow(
+  window: BrowserWindow,
+  settings: DesktopSettings = loadSettings(),
+): void {
+  if (!isWindowAvailable(window)) return;
+  const { enabled, backdropBlur, vibrancyMaterial } = desktopAppearanceSnapshot(settings);
+  const isCompact = mediaWindows.isCompact(window);
+  const isBlurred = enabled && backdropBlur && !isCompact;
+  window.setBackgroundColor(DESKTOP_APPEARANCE_BACKGROUND_COLOR);
+  window.setHasShadow(!isCompact);
+  if (IS_MAC) window.setVibrancy(isBlurred ? vibrancyMaterial : null);
+  if (IS_WINDOWS) window.setBackgroundMaterial(isBlurred ? "acrylic" : "none");
+}
+
+/** Gives both managers the look of the settings. */
+export function applyDesktopAppearance(settings: DesktopSettings): void {
+  for (const window of [state.mainWindow, state.windowedWindow]) {
+    if (window) applyDesktopAppearanceToWindow(window, settings);
+  }
+}
+
+/** Gives a window that has become the compact player, or a manager again, the look of what it is now. */
+export function followMediaMode(window: BrowserWindow, compact: boolean): void {
+  windowChrome.get(window)?.setCompact(compact);
+  applyDesktopAppearanceToWindow(window);
+}

@@ -1,0 +1,11 @@
+/** What others may use of `src/bookmarks/`. */
+
+export { addingHooks } from "./adding/index.ts";
+export { installBookmarks } from "./bookmarks-namespace.ts";
+export {
+  isPublicContext,
+  isScriptUrl,
+  loadScriptBookmarkSettings,
+  openBookmarkUrl,
+  safeBookmarkHref,
+} from "./script-bookmarks.ts";

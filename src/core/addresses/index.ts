@@ -1,0 +1,3 @@
+/** What others may use of `src/core/addresses/`. */
+export { resolveAppUrl } from "./app-url.ts";
+export { accountEndpoint, isServerAddress, pageOrigin, serverAddress } from "./endpoint.ts";

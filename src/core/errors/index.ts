@@ -1,0 +1,18 @@
+/** What others may use of `src/core/errors/`. */
+export { callGuarded } from "./call-guarded.ts";
+export { debugLog } from "./debug-log.ts";
+export {
+  abortError,
+  canceledRequestError,
+  codeOf,
+  MAINTENANCE,
+  REQUEST_CANCELED,
+  readAnswer,
+} from "./request-errors.ts";
+export {
+  isQuotaException,
+  StorageAreaError,
+  type StorageFailureDetails,
+  type StorageOperation,
+  soundStorageFailure,
+} from "./storage-failure.ts";

@@ -1,0 +1,41 @@
+/**
+ * The keyboard's focus: where it is, whether people see it, and that it stays in the dialog on top.
+ */
+import { q } from "../q/index.ts";
+import { toggleCheckboxOnEnter } from "./checkbox-enter.ts";
+import { installFocusMarks, type SmartFocusOptions } from "./focus-marks.ts";
+import { keepFocusInModal, trapTabKey } from "./focus-trap.ts";
+import { trackKeyboardModality } from "./keyboard-modality.ts";
+
+export { closeModal } from "./close-modal.ts";
+export { topmostModal } from "./focus-trap.ts";
+export { focusedElement } from "./focused-element.ts";
+export { bindPageControls } from "./page-controls.ts";
+
+declare global {
+  interface Window {
+    /** `smartFocus` of `q`, for what has no module of its own. */
+    smartFocus?: typeof smartFocus;
+  }
+}
+
+/** Gives the focus to what a selector finds, or to an element, and marks it. */
+function smartFocus(target: string | HTMLElement | ReturnType<typeof q>, options?: SmartFocusOptions): void {
+  (typeof target === "string" ? q().find(target) : q(target as HTMLElement)).smartFocus(options);
+}
+
+const focus = (element: HTMLElement) => void q(element).smartFocus();
+
+let installed = false;
+
+/** Follows the focus for the life of the page. */
+export function installFocus(): void {
+  if (installed) return;
+  installed = true;
+  installFocusMarks();
+  window.smartFocus = smartFocus;
+  trackKeyboardModality();
+  window.addEventListener("keydown", (event) => toggleCheckboxOnEnter(event) || trapTabKey(event, focus), true);
+  window.addEventListener("keyup", toggleCheckboxOnEnter, true);
+  window.addEventListener("focus", (event) => event.target !== window && keepFocusInModal(event, focus), true);
+}

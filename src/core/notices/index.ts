@@ -1,0 +1,11 @@
+/** What others may use of `src/core/notices/`. */
+export {
+  answerHasFlag,
+  hard_message,
+  installNotices,
+  markErrorHandled,
+  type NoticeHandle,
+  type NoticeOptions,
+  showHardMessage,
+  showSoftMessage,
+} from "./notices.ts";

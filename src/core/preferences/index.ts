@@ -1,0 +1,13 @@
+/** What others may use of `src/core/preferences/`. */
+export { clientPlatformSlug } from "./client-platform.ts";
+export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
+export {
+  applyMotionPreference,
+  type Brightness,
+  keepAccountBrightness,
+  type MotionPreference,
+  readAccountBrightness,
+  readBrightness,
+  readMotionPreference,
+} from "./display-preferences.ts";
+export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";

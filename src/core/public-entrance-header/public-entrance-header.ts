@@ -1,0 +1,146 @@
+/**
+ * The header of the pages that people see without an account: the way home and the choice of a language, as the element
+ * `dovenix-public-entrance-header`. Its attributes: "account-link" leads home to the accounts, inside the page unless there
+ * is "native-account-link" as well; "reload-on-change" loads the page anew in the chosen language.
+ */
+
+import type { LanguageCode } from "../../../shared/language/index.ts";
+import logo from "../../assets/logo.svg";
+import { forward, reloadPage } from "../routing/index.ts";
+import { currentLanguage, lang, setLanguage } from "../texts/index.ts";
+import germanFlag from "./flags/de.svg";
+import englishFlag from "./flags/en.svg";
+import spanishFlag from "./flags/es.svg";
+import frenchFlag from "./flags/fr.svg";
+import styles from "./header.css?inline";
+
+const TAG = "dovenix-public-entrance-header";
+
+/** In the order of the menu. */
+const OPTIONS: readonly { code: LanguageCode; name: string; label: string; flag: string }[] = [
+  { code: "en", name: "[[English =d6a31c]]", label: "En", flag: englishFlag },
+  { code: "de", name: "[[German =d6a31d]]", label: "De", flag: germanFlag },
+  { code: "fr", name: "[[French =d6a31e]]", label: "Fr", flag: frenchFlag },
+  { code: "es", name: "[[Spanish =d6a31f]]", label: "Es", flag: spanishFlag },
+];
+
+const MARKUP = `
+<a class="logo-link"><img class="logo" src="${logo}">Dovenix</a>
+<button type="button" class="language-select" aria-expanded="false" aria-controls="language-options">
+  <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m5 8 6 6M4 14l6-6 2-3M2 5h12M7 2h1M22 22l-5-10-5 10M14 18h6" /></svg>
+  <span></span>
+</button>
+<div class="language-select-options" id="language-options"><div class="language-options">${OPTIONS.map(
+  ({ code, flag, label }) =>
+    `<a class="language-option" href="#" data-lang="${code}"><img src="${flag}" alt=""><span class="value">${label}</span></a>`,
+).join("")}</div></div>`;
+
+export class PublicEntranceHeader extends HTMLElement {
+  readonly #shadow = this.attachShadow({ mode: "open" });
+  /** Ends what an open menu listens to. */
+  #open: AbortController | undefined;
+
+  connectedCallback(): void {
+    if (!this.#shadow.firstChild) this.#build();
+    this.#draw();
+  }
+
+  disconnectedCallback(): void {
+    this.#closeMenu();
+  }
+
+  #build(): void {
+    this.#shadow.innerHTML = `<style>${styles}</style>${MARKUP}`;
+    this.#part("a").addEventListener("click", (event) => this.#goHome(event as MouseEvent));
+    this.#part("button").addEventListener("click", (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      if (this.#open) this.#closeMenu();
+      else this.#openMenu();
+    });
+    this.#part(".language-options").addEventListener("click", (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      const option = (event.target as Element).closest<HTMLElement>("a");
+      if (option) void this.#choose(option.dataset["lang"]);
+    });
+  }
+
+  /** Writes the texts in the current language. */
+  #draw(): void {
+    const label = lang("[[Language =ymz9ji]]");
+    this.#part<HTMLAnchorElement>("a").href = this.hasAttribute("account-link") ? "/accounts" : "/";
+    this.#part<HTMLImageElement>(".logo").alt = lang("[[Dovenix logo =bixm8p]]");
+    Object.assign(this.#part("button"), { ariaLabel: label, title: label });
+    this.#part("button span").textContent = label;
+    for (const { code, name } of OPTIONS) {
+      const option = this.#part(`[data-lang="${code}"]`);
+      const isActive = code === currentLanguage();
+      option.title = lang(name);
+      option.classList.toggle("active", isActive);
+      option.ariaCurrent = isActive ? "true" : null;
+    }
+  }
+
+  #goHome(event: MouseEvent): void {
+    const { altKey, button, ctrlKey, metaKey, shiftKey } = event;
+    const staysInPage = this.hasAttribute("account-link") && !this.hasAttribute("native-account-link");
+    if (!staysInPage || button !== 0 || altKey || ctrlKey || metaKey || shiftKey) return;
+    event.preventDefault();
+    forward("/accounts");
+  }
+
+  #openMenu(): void {
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    const isInside = (event: Event) => event.composedPath().includes(this);
+    this.#open = listening;
+    this.#showMenu(true);
+    window.addEventListener("click", (event) => isInside(event) || this.#closeMenu(), options);
+    // Ahead of the dialog in which the header may stand: the first press closes the menu alone.
+    window.addEventListener(
+      "keydown",
+      (event) => {
+        if (event.key !== "Escape" || !isInside(event)) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        this.#closeMenu();
+        this.#part("button").focus();
+      },
+      options,
+    );
+  }
+
+  #closeMenu(): void {
+    this.#open?.abort();
+    this.#open = undefined;
+    this.#showMenu(false);
+  }
+
+  #showMenu(isOpen: boolean): void {
+    this.#shadow.querySelector("#language-options")?.classList.toggle("open", isOpen);
+    this.#shadow.querySelector("button")?.setAttribute("aria-expanded", String(isOpen));
+  }
+
+  async #choose(language: string | undefined): Promise<void> {
+    this.#part("button").focus();
+    this.#closeMenu();
+    await setLanguage({ language, modified: Date.now() }, { applyDom: true });
+    if (this.hasAttribute("reload-on-change")) {
+      reloadPage();
+      return;
+    }
+    this.#draw();
+    // For texts of the page that no marker remembers.
+    this.dispatchEvent(new Event("change"));
+  }
+
+  #part<Kind extends HTMLElement>(selector: string): Kind {
+    return this.#shadow.querySelector<Kind>(selector)!;
+  }
+}
+
+/** Makes the element known to the page. */
+export function definePublicEntranceHeader(): void {
+  if (!customElements.get(TAG)) customElements.define(TAG, PublicEntranceHeader);
+}

@@ -1,0 +1,7 @@
+/** What others may use of `src/core/routing/`. */
+export { insertStyles } from "./insert-styles.ts";
+export { markPageReady } from "./page-ready.ts";
+export { reloadPage } from "./reload-page.ts";
+export type { Route, RouteAction, RouteParams } from "./route.ts";
+export { absoluteUrlForPath, currentPath, forward, routeInPlace, setInAppPath, startRouting } from "./router.ts";
+export type { PageFileMap, ScreenFiles } from "./screen-files.ts";

@@ -1,0 +1,2 @@
+/** What others may use of `src/core/storage/`. */
+export { localStorageArea, sessionStorageArea, syncStorageArea } from "./storage-areas.ts";

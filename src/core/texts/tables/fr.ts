@@ -1,0 +1,9 @@
+/** The French texts of all subsystems, each of which has its own in `texts/fr.json`, and those that several share. */
+import type { TranslationTable } from "../../../../shared/language/index.ts";
+
+const areas = import.meta.glob<TranslationTable>(
+  ["../../../../shared/language/translations/fr/*.json", "../../../*/texts/fr.json"],
+  { eager: true, import: "default" },
+);
+
+export const table: TranslationTable = Object.assign({}, ...Object.values(areas));

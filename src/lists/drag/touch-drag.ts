@@ -1,0 +1,224 @@
+/**
+ * Lets fingers drag what is made for the mouse: a finger that rests on an element and then moves plays the mouse to whoever
+ * hears it there. A short touch stays a tap, an early movement scrolls.
+ */
+import { plugin, q } from "../../core/q/index.ts";
+
+/** How long a finger rests before it may drag, in milliseconds. */
+const HOLD_TIME = 600;
+
+const CONTROLS = "input, textarea, select, button, [contenteditable='true']";
+
+export interface TouchDragOptions {
+  /** The finger has rested for `previewDelay` milliseconds. With this, a drag begins only when the finger moves. */
+  onPreview?(): void;
+  onDragStart?(): void;
+  previewDelay?: number;
+  /** How far a finger moves along either axis before that counts, in pixels. */
+  movementThreshold?: number;
+  /** Go on with a drag when its element has left the page. */
+  allowDetachedDrag?: boolean;
+}
+
+declare global {
+  interface MouseEvent {
+    /** A finger plays the mouse. */
+    bookmarkTouchDrag?: boolean;
+  }
+}
+
+declare module "../../core/q/index.ts" {
+  interface QChain<Entry> {
+    /** On touch devices, lets fingers drag the elements. */
+    touchhack(): this;
+  }
+}
+
+/** Lets fingers drag an element. The returned function ends that. */
+export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions = {}): () => void {
+  const attached = new AbortController();
+  const { signal } = attached;
+  let gesture: Gesture | undefined;
+  /** The click that belongs to a drag or a preview is none. */
+  let swallowsClick = false;
+
+  element.addEventListener(
+    "touchstart",
+    (event) => {
+      swallowsClick = false;
+      const [touch] = event.touches;
+      const isOurs = event.touches.length === 1 && !event.defaultPrevented && !gesture;
+      if (!touch || !isOurs || (event.target as Element).closest(CONTROLS)) return;
+      gesture = new Gesture(element, touch, options, {
+        swallowClick() {
+          swallowsClick = true;
+        },
+        end() {
+          gesture = undefined;
+        },
+      });
+    },
+    { signal, capture: true, passive: false },
+  );
+  element.addEventListener("contextmenu", (event) => gesture && event.preventDefault(), { signal });
+  element.addEventListener(
+    "click",
+    (event) => {
+      // The keyboard's clicks count 0.
+      if (!swallowsClick || !event.detail) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      swallowsClick = false;
+    },
+    { signal, capture: true },
+  );
+  return () => {
+    gesture?.end(true);
+    attached.abort();
+  };
+}
+
+interface GestureOwner {
+  swallowClick(): void;
+  end(): void;
+}
+
+class Gesture {
+  readonly #element: HTMLElement;
+  readonly #options: TouchDragOptions;
+  readonly #owner: GestureOwner;
+  readonly #id: number;
+  readonly #start: Touch;
+  readonly #threshold: number;
+  readonly #ended = new AbortController();
+  readonly #timers: ReturnType<typeof setTimeout>[];
+  /** The last touch point that was played. */
+  #point: Touch;
+  /** The finger has rested for long enough. */
+  #isArmed = false;
+  #isPreviewed = false;
+  #isDragging = false;
+  /** Seen at the window already when the element hears it too. */
+  #lastEvent: TouchEvent | undefined;
+
+  constructor(element: HTMLElement, touch: Touch, options: TouchDragOptions, owner: GestureOwner) {
+    const { movementThreshold = 6, onPreview, previewDelay = 3000 } = options;
+    this.#element = element;
+    this.#options = options;
+    this.#owner = owner;
+    this.#id = touch.identifier;
+    this.#start = this.#point = touch;
+    this.#threshold = movementThreshold;
+    this.#timers = [setTimeout(() => this.#arm(), HOLD_TIME)];
+    if (onPreview) this.#timers.push(setTimeout(() => this.#preview(onPreview), previewDelay));
+    this.#listen();
+  }
+
+  /** Ends the gesture, and a drag with it: where it is, or as if there had been none. */
+  end(isCanceled: boolean): void {
+    if (this.#ended.signal.aborted) return;
+    this.#ended.abort();
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.#owner.end();
+    if (!this.#isDragging) return;
+    this.#owner.swallowClick();
+    this.#play(isCanceled ? "bookmarkdragcancel" : "mouseup", window);
+  }
+
+  #listen(): void {
+    const { signal } = this.#ended;
+    const options = { signal, capture: true, passive: false };
+    const cancel = () => this.end(true);
+    // An element that has left the page still hears its touches, and nobody else does.
+    const targets = this.#options.allowDetachedDrag ? [window, this.#element] : [window];
+    for (const target of targets) {
+      target.addEventListener("touchmove", (event) => this.#move(event as TouchEvent), options);
+      for (const type of ["touchend", "touchcancel"]) {
+        target.addEventListener(type, (event) => this.#lift(event as TouchEvent), options);
+      }
+    }
+    window.addEventListener("touchstart", ({ touches }) => touches.length !== 1 && cancel(), options);
+    window.addEventListener("blur", ({ target }) => target === window && cancel(), options);
+    window.addEventListener("resize", cancel, options);
+    window.addEventListener("scroll", () => !this.#isDragging && cancel(), options);
+    document.addEventListener("visibilitychange", () => document.hidden && cancel(), options);
+  }
+
+  #arm(): void {
+    if (!this.#element.isConnected) this.end(true);
+    else {
+      this.#isArmed = true;
+      if (!this.#options.onPreview && this.#startDrag()) this.#play("mousemove", window);
+    }
+  }
+
+  #preview(onPreview: () => void): void {
+    if (!this.#element.isConnected) this.end(true);
+    else {
+      this.#isPreviewed = true;
+      this.#owner.swallowClick();
+      onPreview();
+    }
+  }
+
+  /** Presses the mouse. Whoever wants the drag prevents the press's default. */
+  #startDrag(): boolean {
+    this.#options.onDragStart?.();
+    this.#isDragging = !this.#play("mousedown", this.#element);
+    if (this.#isDragging) {
+      this.#owner.swallowClick();
+      clearTimeout(this.#timers[1]);
+    } else this.end(true);
+    return this.#isDragging;
+  }
+
+  #move(event: TouchEvent): void {
+    if (event === this.#lastEvent) return;
+    this.#lastEvent = event;
+    const [touch] = event.touches;
+    const isThere = this.#element.isConnected || (this.#isDragging && this.#options.allowDetachedDrag);
+    if (!touch || event.touches.length !== 1 || touch.identifier !== this.#id || !isThere) {
+      this.end(true);
+      return;
+    }
+    if (!this.#isDragging) {
+      const { clientX, clientY } = this.#start;
+      const distance = Math.max(Math.abs(touch.clientX - clientX), Math.abs(touch.clientY - clientY));
+      if (distance < this.#threshold) return;
+      // Otherwise the finger scrolls.
+      const mayDrag = this.#options.onPreview && this.#isArmed && event.cancelable;
+      if (!mayDrag) this.end(true);
+      if (!mayDrag || !this.#startDrag()) return;
+    }
+    if (!event.cancelable) {
+      this.end(true);
+      return;
+    }
+    event.preventDefault();
+    this.#point = touch;
+    this.#play("mousemove", window);
+  }
+
+  #lift(event: TouchEvent): void {
+    if (![...event.changedTouches].some(({ identifier }) => identifier === this.#id)) return;
+    if ((this.#isDragging || this.#isPreviewed) && event.cancelable) event.preventDefault();
+    this.end(event.type === "touchcancel");
+  }
+
+  /** Answers false when somebody has prevented the event's default. */
+  #play(type: string, target: EventTarget): boolean {
+    const { clientX, clientY, screenX, screenY } = this.#point;
+    const place = { clientX, clientY, screenX, screenY };
+    const event = new MouseEvent(type, { ...place, bubbles: true, cancelable: true, view: window, button: 0 });
+    event.bookmarkTouchDrag = true;
+    return target.dispatchEvent(event);
+  }
+}
+
+/** Adds `touchhack` to chains. */
+export function installTouchDrag(): void {
+  plugin("touchhack", function () {
+    if (q.is_touch_device()) this.each((_index, element) => void attachTouchDrag(element));
+    return this;
+  });
+}

@@ -1,0 +1,42 @@
+/**
+ * What the lists ask of subsystems that lie above them. Each puts its own operations here when the page starts; what is missing
+ * isn't there, and nothing in the page leads to it.
+ */
+import type { SiteData, StackRecord } from "../../shared/bookmarks/index.ts";
+import type { SiteDataField } from "./site-data/apply-site-data.ts";
+
+/** The menu for several chosen items. */
+export interface SelectionActions {
+  /** The live selection: item id → record. */
+  selection: ReadonlyMap<number, StackRecord>;
+  /** The menu has gone by itself; the next one needs a new container. */
+  readonly isClosed: boolean;
+  mount(container: HTMLElement): void;
+  /** Shows the menu, or how many items are chosen by now. */
+  add(): void;
+  close(): void;
+  remove(): void;
+}
+
+/** Reads the pages behind links for an encrypted account, whose fields it seals before they are saved. */
+export interface PrivateWebsiteDetails {
+  /** Nothing when the account or the link has changed meanwhile. */
+  prepareWebsiteDetails(record: StackRecord): Promise<SiteData | undefined>;
+  saveWebsiteDetails(record: StackRecord, details: SiteData, fields: readonly SiteDataField[]): Promise<void>;
+}
+
+export interface ListHooks {
+  /** The head of the first panel: whose lists these are. The manager page has one for accounts, collections another. */
+  makeHead?(): HTMLElement;
+  /** Loads the menu for several chosen items. */
+  loadSelectionActions?(): Promise<SelectionActions>;
+  /** Opens a shortcut of the quick bar where it lies. */
+  openShortcut?(stackId: number, isCurrent: () => boolean): Promise<void>;
+  /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
+  createTextDocument?(input: HTMLInputElement): Promise<void>;
+  websiteDetails?: PrivateWebsiteDetails;
+  /** Whether the machine saves power, where it can tell. */
+  isLowPowerMode?(): boolean;
+}
+
+export const listHooks: ListHooks = {};

@@ -1,0 +1,43 @@
+/** The icon of the browser's tab: a public collection shows its own, every other page ours. */
+
+import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
+import { serverAddress } from "../../core/addresses/index.ts";
+import { type BookmarksState, isOn } from "../../server/state/index.ts";
+
+const OWNERS = "data-owner-icon";
+
+/** The page's own icon links, while a collection's icon is shown. */
+const ownIcons = new WeakMap<Document, Element[]>();
+
+/** Follows the account or collection that has loaded. Answers the address of its icon, or "" for our own. */
+export function setPageFaviconFromOwner(
+  { icon, icon_custom, layout }: Pick<BookmarksState, "icon" | "layout" | "icon_custom">,
+  contentOrigin: string = serverAddress,
+  page: Document = document,
+): string {
+  const address = layout === "public" && icon && isOn(icon_custom) ? pictureAddress(icon, contentOrigin) : "";
+  const shown = page.head.querySelector<HTMLLinkElement>(`link[${OWNERS}]`);
+  if (!address) {
+    shown?.remove();
+    page.head.append(...(ownIcons.get(page) ?? []));
+    ownIcons.delete(page);
+    return "";
+  }
+  if (!ownIcons.has(page)) {
+    const own = [...page.head.querySelectorAll(`link[rel~="icon"]:not([${OWNERS}])`)];
+    for (const link of own) link.remove();
+    ownIcons.set(page, own);
+  }
+  const link = shown ?? page.createElement("link");
+  link.rel = "icon";
+  link.setAttribute(OWNERS, "");
+  if (link.getAttribute("href") !== address) link.href = address;
+  if (!shown) page.head.append(link);
+  return address;
+}
+
+/** A bare name lies among the pictures of accounts. */
+function pictureAddress(icon: string, contentOrigin: string): string {
+  if (/^(?:https?:)?\/\//i.test(icon)) return icon;
+  return contentOrigin + (icon.startsWith("/") ? icon : AVATAR_PATH + icon);
+}

@@ -1,0 +1,55 @@
+/** Saves a new order on the server, in batches. */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
+import { account } from "../../server/state/index.ts";
+import { saveItems } from "../../server/sync/index.ts";
+
+type SavedOrder = Extract<AnswerOf<"save_order">, { success: "true" }>;
+
+/** So many items go into one request. */
+const BUFFER_MAX_SIZE = 1000;
+/** Between two requests, in milliseconds. */
+const REST = 1000;
+/** After so many requests in a row that have saved nothing, nothing more is expected. */
+const MOST_IN_VAIN = 3;
+
+/**
+ * Saves the places of items, which are given in their new order. Resolves with the server's answers once it has confirmed
+ * every item. Rejects when it refuses, can't be reached or keeps leaving items out.
+ */
+export async function saveOrder(
+  items: readonly StackRecord[],
+  updateLoadingBar: (remaining: number, total: number) => void,
+): Promise<SavedOrder[]> {
+  const answers: SavedOrder[] = [];
+  let remaining = items;
+  let inVain = 0;
+  while (remaining.length) {
+    if (answers.length) await new Promise((resolve) => setTimeout(resolve, REST));
+    requireNetwork();
+    const batch = remaining.slice(0, BUFFER_MAX_SIZE);
+    const orders = batch.map(({ order_id, stack_id }) => `${order_id}:${stack_id}`).join();
+    const answer = await saveItems("save_order", { orders, sync: lastEventOf(answers) });
+    if (answer.success !== "true") throw new Error("The server refuses the new order.", { cause: answer });
+    answers.push(answer);
+
+    const saved = new Set(answer.saved.split(","));
+    const left = remaining.filter(({ stack_id }) => !saved.has(String(stack_id)));
+    inVain = left.length < remaining.length ? 0 : inVain + 1;
+    if (inVain === MOST_IN_VAIN) throw new Error("The server doesn't confirm the new order.");
+    remaining = left;
+    updateLoadingBar(remaining.length, items.length);
+  }
+  return answers;
+}
+
+/** Throws without a network: requests would wait for it, and people with them. */
+export function requireNetwork(): void {
+  if (!navigator.onLine) throw new Error("There is no network.");
+}
+
+/** None of the answers is in the tree yet, but each may go on where the one before has ended. */
+function lastEventOf(answers: readonly SavedOrder[]): number {
+  const events = answers.flatMap(({ updateSync }) => updateSync ?? []);
+  return events.reduce((last, { seq }) => Math.max(last, Number(seq)), account.sync);
+}

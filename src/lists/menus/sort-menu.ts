@@ -1,0 +1,146 @@
+/** "Sort by", the menu of a folder's sort button. There is one for the whole page, which is loaded when it first opens. */
+import "./sort-menu.css";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { q } from "../../core/q/index.ts";
+import { translateHtml } from "../../core/texts/index.ts";
+import { anchorTo } from "../../core/ui/index.ts";
+import { account, canEditItems } from "../../server/state/index.ts";
+import { panelId } from "../panels/panels.ts";
+import { SaveProgress } from "./save-progress.ts";
+import { sortFolder } from "./sort-folder.ts";
+import type { SortMode } from "./sort-orders.ts";
+
+const ROWS: readonly (readonly [mode: SortMode, label: string, down: string, up: string])[] = [
+  ["title", "[[Title =bd02dd]]", "[[Sort title down =b58d66]]", "[[Sort title up =bdb24d]]"],
+  ["url", "[[URL =b860ca]]", "[[Sort URL down =b568c0]]", "[[Sort URL up =b3f3cf]]"],
+  ["tags", "[[Tags =bea4e5]]", "[[Sort tags down =bfc8f9]]", "[[Sort tags up =b95f1b]]"],
+  ["keywords", "[[Keywords =bc66de]]", "[[Sort keywords down =bbcd2e]]", "[[Sort keywords up =b52786]]"],
+  ["created", "[[Date Added =b55f41]]", "[[Sort date added down =b50a42]]", "[[Sort date added up =b67636]]"],
+  ["type", "[[Type =bc7f4e]]", "[[Sort type down =b9f56b]]", "[[Sort type up =b39e8b]]"],
+  ["algo", "[[Algorithmic =b072fa]]", "[[Sort algorithmic down =b7b42b]]", "[[Sort algorithmic up =bdb01d]]"],
+];
+
+const button = (direction: "asce" | "desc", mode: SortMode, name: string, tooltip: string) =>
+  `<button type="button" id="sort-${mode}-${direction}" class="sort ${direction} iconButton small captureFocus basic-tooltip" value="${mode}"
+    data-title="${tooltip}" aria-label="${name}"><i class="sort-icon"></i></button>`;
+
+const MARKUP = `
+  <div class="menu-section-label" id="sortMenuLabel">[[Sort by =b81cf3]]</div>
+  <div class="menu-section-sorting">${ROWS.map(
+    ([mode, label, down, up]) => `
+      <label class="menu-section-item" for="sort-${mode}-asce">${label}</label>
+      ${button("asce", mode, down, "[[Sort down =b4cd23]]")}
+      ${button("desc", mode, up, "[[Sort up =b2cc04]]")}`,
+  ).join("")}
+  </div>`;
+
+class StackSortMenu {
+  /** A new order is being saved; the menu can't be closed until then. */
+  processing = false;
+  #menu: HTMLElement | undefined;
+  #dialog: SaveProgress | undefined;
+  #closed = new AbortController();
+  #settle: ((restoreFocus: boolean) => void) | undefined;
+
+  constructor() {
+    account.setUnloading(() => {
+      this.processing = false;
+      this.close();
+    });
+  }
+
+  /** Opens the menu at a folder's sort button, unless it is open. */
+  open(anchor: HTMLElement): void {
+    if (this.#menu) return;
+    const menu = document.createElement("div");
+    this.#menu = menu;
+    menu.id = "StackOptionsMenu";
+    menu.className = "floating";
+    menu.popover = "manual";
+    menu.role = "dialog";
+    menu.setAttribute("aria-labelledby", "sortMenuLabel");
+    menu.innerHTML = translateHtml(MARKUP);
+    const bar = anchor.closest<HTMLElement>(".stackBarActions") ?? anchor;
+    anchorTo(bar, menu);
+    bar.append(menu);
+    menu.showPopover();
+    const buttons = q(menu).find("button").captureFocus();
+    buttons.click((event) => this.#choose(event.currentTarget as HTMLButtonElement));
+    buttons.limit(1).smartFocus();
+
+    const panel = anchor.closest(".menuList");
+    anchor.ariaExpanded = "true";
+    // The focus is in the menu, and so no longer counts as the panel's, whose buttons would disappear.
+    panel?.classList.add("hover");
+    this.#closed = new AbortController();
+    const { signal } = this.#closed;
+    signal.addEventListener("abort", () => {
+      anchor.ariaExpanded = "false";
+      panel?.classList.remove("hover");
+    });
+    const capturing = { signal, capture: true };
+    document.addEventListener(
+      "click",
+      ({ target }) => {
+        if (menu.contains(target as Node) || this.#dialog?.element.contains(target as Node)) return;
+        // Its own button would open it again at once.
+        if (anchor.contains(target as Node)) setTimeout(() => this.close());
+        else this.close();
+      },
+      capturing,
+    );
+    document.addEventListener(
+      "keydown",
+      (event) => {
+        if (event.key !== "Escape" || this.processing) return;
+        event.preventDefault();
+        event.stopPropagation();
+        this.close(true);
+      },
+      capturing,
+    );
+  }
+
+  /** Resolves when the menu has closed, with whether the focus belongs to its button. Only the last one to ask is told. */
+  waitForClose(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.#settle = resolve;
+    });
+  }
+
+  close(restoreFocus = false): void {
+    if (this.processing || !this.#menu) return;
+    this.#closed.abort();
+    this.#dialog?.remove();
+    this.#menu.remove();
+    this.#dialog = this.#menu = undefined;
+    this.#settle?.(restoreFocus);
+  }
+
+  async #choose({ classList, value }: HTMLButtonElement): Promise<void> {
+    const folderId = panelId(this.#menu!.closest(".menuList")!);
+    const count = Object.keys(account.stack[folderId] ?? {}).length;
+    const isAllowed = canEditItems();
+    if (!isAllowed || !count) {
+      this.close(isAllowed);
+      return;
+    }
+    this.processing = true;
+    // It would lie over the dialog.
+    this.#menu!.hidePopover();
+    const dialog = new SaveProgress(count);
+    this.#dialog = dialog;
+    try {
+      await sortFolder(folderId, value as SortMode, classList.contains("desc"), dialog.updateLoadingBar);
+      this.processing = false;
+      this.close(true);
+    } catch (error) {
+      // The account was left, and the menu has gone with it.
+      if (codeOf(error) === REQUEST_CANCELED) return;
+      this.processing = false;
+      dialog.fail(() => this.close(true));
+    }
+  }
+}
+
+export const stackSortMenu = new StackSortMenu();

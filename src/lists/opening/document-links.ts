@@ -1,0 +1,63 @@
+/** What text documents ask of the lists: a linked document beside the one that links to it, and the way back. */
+
+import {
+  type FolderLinkHash,
+  LINK,
+  locateStackItem,
+  parseAppFolderUrl,
+  QUICK_BAR_ID,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/index.ts";
+import { account, appAddress, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
+import { listHooks } from "../list-hooks.ts";
+import { enterStrip } from "../panels/enter-strip.ts";
+import { makeItemPanel, showAsLast } from "../panels/item-panel.ts";
+import { hasPanelFor, mountItem, panelKindOf } from "../panels/panel-kinds.ts";
+import { closePanelsAfter, panelId, panelStrip } from "../panels/panels.ts";
+import { updateFolderHashButtons } from "./folder-hash.ts";
+import { openInternalFolderLink } from "./internal-links.ts";
+
+/**
+ * Follows a link within the account from an item's panel. A linked document opens beside that panel; everything else where it
+ * lies. Answers whether the address was such a link.
+ */
+export async function openFolderLinkFromPanel(
+  address: string,
+  panel: HTMLElement,
+  origin: StackRecord,
+): Promise<boolean> {
+  const target = resolveAppLink(address)?.item;
+  const strip = panelStrip();
+  const isOpen = () => strip.panels.includes(panel);
+  if (target?.is_url !== TEXT_DOCUMENT || !hasPanelFor(target) || !isOpen()) {
+    return openInternalFolderLink(address, origin);
+  }
+  await panelKindOf(target)?.prepare?.();
+  if (!isOpen()) return true;
+  closePanelsAfter(panel);
+  const beside = makeItemPanel(target, panelId(panel));
+  enterStrip(beside);
+  await mountItem(beside, target, { inPlace: false, instant: false, mediaAutoplay: false });
+  if (beside.isConnected) showAsLast(beside);
+  return true;
+}
+
+/** Goes back to the link from which a document was opened, when the document no longer fills the window. */
+export async function restoreDocumentOrigin(
+  { origin }: FolderLinkHash,
+  { stack_id }: StackRecord,
+  isCurrent: () => boolean,
+): Promise<void> {
+  if (!isCurrent()) return;
+  updateFolderHashButtons();
+  if (!origin || origin === stack_id || isPublicPage()) return;
+  const record = locateStackItem(account.stack, origin)?.item;
+  const link = record?.is_url === LINK ? parseAppFolderUrl(record.value, appAddress) : null;
+  if (!record || link?.account !== account.hash || link.folderId !== stack_id) return;
+  if (record.parent_id === QUICK_BAR_ID) {
+    await listHooks.openShortcut?.(origin, isCurrent);
+    return;
+  }
+  await account.proc.search.openStack!(record, false, { details: true, instant: true, isCurrent });
+}

@@ -1,0 +1,103 @@
+/**
+ * A link that leads to a public collection opens like a folder: its items are loaded into the tree below it. They are
+ * somebody else's, so nothing can be added or changed there.
+ */
+
+import {
+  FOLDER,
+  insertItem,
+  locateStackItem,
+  ROOT_ID,
+  type StackEntry,
+  type StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+import { isYes, type LinkedCollection } from "../../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { callProcedure, createReadGuard, isRefused } from "../../server/requests/index.ts";
+import { AppState, account } from "../../server/state/index.ts";
+
+/**
+ * Loads the collection behind a link. Answers whether the link is a folder now. When it isn't, the user knows why, or has
+ * changed their mind.
+ */
+export async function loadCollection(record: StackRecord, row: HTMLElement): Promise<boolean> {
+  const name = record.webfeed_source ?? "";
+  const guard = createReadGuard();
+  row.classList.remove("failed");
+  row.ariaBusy = "true";
+  try {
+    let answer: LinkedCollection | undefined = await callProcedure("web_feed_load", { name }, { url: account.url() });
+    if (isYes(answer.password_required)) answer = await askForPassword(name);
+    guard.requireCurrent();
+    return answer !== undefined && putBelow(record, answer);
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return false;
+    console.warn("A public collection could not be loaded.", error);
+    row.classList.add("failed");
+    showHardMessage(lang("[[This Collection could not be loaded. Please try again later. =lstcol]]"));
+    return false;
+  } finally {
+    row.ariaBusy = null;
+  }
+}
+
+/** Asks until the password is right. Resolves with nothing when the user gives up. */
+function askForPassword(name: string): Promise<LinkedCollection | undefined> {
+  return new Promise((resolve, reject) => {
+    const message = lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]");
+    q("body").prompt(message, {
+      title: lang("[[Password required =mgpwrq]]"),
+      type: "password",
+      buttons: [
+        [lang("[[Cancel =b4995d]]"), () => resolve(undefined), "close", "cancel", "dark"],
+        [
+          lang("[[View collection =mgpwgo]]"),
+          async (dialog) => {
+            try {
+              const password = String(dialog.val);
+              const { data } = await callProcedure("web_feed_password", { name, password }, { url: account.url() });
+              if (data) {
+                resolve(data);
+                dialog.close();
+              } else dialog.textInput?.info(lang("[[This is not the right password. =mgpwrg]]"));
+            } catch (error) {
+              reject(error);
+              dialog.close();
+            }
+          },
+          "submit",
+        ],
+      ],
+    });
+  });
+}
+
+/** Makes a folder of the link. A collection whose items are in the tree already is shown where they lie. */
+function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
+  const { parent_stack, stack } = answer;
+  if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error(answer.error || "No collection came.");
+  const tree = account.stack;
+  const top = Number(parent_stack);
+  const known = Object.keys(stack[top] ?? {})
+    .map((id) => locateStackItem(tree, id))
+    .find((found) => found && found.parentId !== ROOT_ID);
+  if (known) {
+    const folder = locateStackItem(tree, known.parentId)?.item;
+    if (folder) void account.proc.search.openStack!(folder, true);
+    return false;
+  }
+  for (const parentId of Object.keys(stack).map(Number)) {
+    const items = Object.values<StackEntry>(stack[parentId]!).map((entry) => entry[0]);
+    for (const item of items.toSorted((one, other) => one.order_id - other.order_id)) {
+      AppState.security!.normalizeIncomingStack(item);
+      if (locateStackItem(tree, item.stack_id)) continue;
+      const parent_id = parentId === top ? record.stack_id : parentId;
+      insertItem(tree, Object.assign(item, { parent_id, webfeed: true }), "end");
+    }
+  }
+  record.is_url = FOLDER;
+  return true;
+}

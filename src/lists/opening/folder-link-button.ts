@@ -1,0 +1,60 @@
+/** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
+
+import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../../shared/bookmarks/index.ts";
+import { resolveAppUrl } from "../../core/addresses/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { copyTextWithTooltip } from "../../core/ui/index.ts";
+import { barStackId, dressBarButton } from "../panels/bar-button.ts";
+import {
+  clearFolderHash,
+  currentFolderHashId,
+  folderHashToken,
+  folderLinkAddress,
+  hashFolder,
+  updateFolderHashButtons,
+  updateFolderLinkButton,
+} from "./folder-hash.ts";
+import { openFolderHashFromRoot } from "./open-folder-hash.ts";
+
+/** Adds the button to a bar. `isCurrent`: the bar still belongs to what is open. */
+export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean): void {
+  const button = document.createElement("a");
+  dressBarButton(button, "link", lang("[[Copy link =lstcpl]]"));
+  const name = document.createElement("span");
+  name.className = "folderLinkName";
+  name.translate = false;
+  button.append(name);
+  bar.append(button);
+  updateFolderLinkButton(button);
+
+  const isDisabled = () => button.ariaDisabled === "true";
+  for (const type of ["dragstart", "drag", "dragend"]) {
+    button.addEventListener(type, (event) => {
+      // The lists would take it for a row.
+      event.stopPropagation();
+      if (isDisabled()) event.preventDefault();
+    });
+  }
+  button.addEventListener("click", (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (!isCurrent() || isDisabled()) return;
+    const id = barStackId(button);
+    if (id) void copyTextWithTooltip(resolveAppUrl(folderLinkAddress(id)), event, { placement: "element" });
+    nameInAddress(id);
+  });
+}
+
+/** Puts an item's name into the page's address; takes it out when it is there, and for the root folder. */
+function nameInAddress(id: number): void {
+  const link = parseFolderLinkHash(location.hash);
+  if (link) {
+    const previous = id && id !== hashFolder() ? `#${folderHashToken(id)}` : "";
+    replaceLocationHash(buildFolderLinkHash(link.id, previous, link.origin));
+  } else if (id && id !== currentFolderHashId()) {
+    location.hash = folderHashToken(id);
+    void openFolderHashFromRoot();
+    return;
+  } else clearFolderHash();
+  updateFolderHashButtons();
+}

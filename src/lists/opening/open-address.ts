@@ -1,0 +1,21 @@
+/** Opens the addresses that people have stored: never in place of our own page, and never without a word when it fails. */
+
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../../bookmarks/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { openDesktopExternalUrl } from "../../desktop/index.ts";
+
+/** Opens a bookmark's address outside the page. The record tells whose code it may be. */
+export async function openAddress(address: string, record?: StackRecord): Promise<void> {
+  if (isScriptUrl(address)) {
+    await openBookmarkUrl(address, { publicCollection: isPublicContext(record) });
+  } else if (isOutsideDesktop) {
+    window.open(address, "_blank", "noopener");
+  } else if (!(await openDesktopExternalUrl(address))) {
+    const text =
+      "[[Dovenix opens web addresses only, and this is another one. Copy it into the program that it belongs to. =lstadr]]";
+    showHardMessage(lang(text));
+  }
+}

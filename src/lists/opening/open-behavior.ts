@@ -1,0 +1,30 @@
+/** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
+
+import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isScriptUrl } from "../../bookmarks/index.ts";
+import { account, isOn, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
+
+export type OpenBehavior = "details" | "new-tab" | "current-tab";
+
+/** What the owner of a public collection has chosen; on an account's own page always "details". */
+export function publicOpenBehavior(): OpenBehavior {
+  const chosen = isPublicPage() ? account.settings.config?.["openBehavior"] : undefined;
+  return chosen === "new-tab" || chosen === "current-tab" ? chosen : "details";
+}
+
+/** Whether clicks also open the address, apart from showing the details. */
+export function directLinkOpenEnabled(): boolean {
+  const setting = account.settings.config?.["autoOpenBookmark"];
+  return isPublicPage() ? isOn(setting) : Number(setting) === 1;
+}
+
+/** Whether a click may leave a link to the browser: it is neither code nor a place in the open account. */
+export function mayFollowLink({ is_url, value }: StackRecord): boolean {
+  return is_url === LINK && directLinkOpenEnabled() && !isScriptUrl(value) && !resolveAppLink(value);
+}
+
+/** Whether a click opens the address and nothing else. Only web pages take a public collection's place. */
+export function opensLinkDirectly(record: StackRecord, { shiftKey = account.boolShiftDown } = {}): boolean {
+  const isWebPage = /^https?:\/\//i.test(record.value);
+  return !shiftKey && isWebPage && publicOpenBehavior() !== "details" && mayFollowLink(record);
+}

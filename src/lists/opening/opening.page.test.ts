@@ -1,0 +1,169 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { FOLDER, LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import { folderAppLink } from "../../server/state/app-links.ts";
+import { AppState } from "../../server/state/app-state.ts";
+import { account } from "../../server/state/index.ts";
+import { objMultiSelect, openStack, registerPanelKind } from "../index.ts";
+import { click, folder, item, links, openLists, openPanels, row } from "../lists-fixture.ts";
+import { panelStrip } from "../panels/panels.ts";
+
+const RECORDS = () => [
+  folder(1, 0, 1),
+  folder(2, 0, 2),
+  item(3, 0, 3),
+  folder(11, 1, 1),
+  ...links(11, 101, 8),
+  item(4, 0, 4, { value: "javascript:alert(1)" }),
+  item(5, 0, 5, { is_url: TEXT_DOCUMENT, value: "" }),
+];
+const opened = vi.fn();
+const settled = () => panelStrip().whenSettled();
+
+beforeEach(() => {
+  opened.mockReset();
+  vi.spyOn(window, "open").mockImplementation((...given) => {
+    opened(...given);
+    return null;
+  });
+  objMultiSelect.clear();
+});
+
+it("opens folders to the right, in place of what was open there", async () => {
+  await openLists(RECORDS());
+  click(1);
+  click(11);
+  expect(openPanels()).toEqual([0, 1, 11]);
+  expect([row(1), row(11)].map((each) => each.ariaExpanded)).toEqual(["true", "true"]);
+  click(2);
+  expect(openPanels()).toEqual([0, 2]);
+  expect(account).toMatchObject({ intParent: 2, currentList: panelStrip().panels[1], boolBookmarkOpen: false });
+  expect(document.querySelectorAll(".menuItem.selected")).toHaveLength(1);
+  // Twice is once.
+  click(2);
+  expect(openPanels()).toEqual([0, 2]);
+});
+
+it("opens links outside while there is no view of their details", async () => {
+  await openLists([...RECORDS(), item(6, 0, 6, { value: folderAppLink(11) })]);
+  click(3);
+  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener");
+  // The second click of a double click is no second wish.
+  click(3, { detail: 2 });
+  click(4);
+  expect(opened).toHaveBeenCalledOnce();
+  expect(row(4).getAttribute("href")).toBe("#");
+  document.querySelector<HTMLElement>(".promptWindowBackDrop button")?.click();
+  click(5);
+  expect(document.querySelector("#hard_message")?.textContent).toMatch(/^Text documents/);
+  document.body.click();
+  expect(openPanels()).toEqual([0]);
+  click(6);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 1, 11]));
+  expect(opened).toHaveBeenCalledOnce();
+});
+
+it("shows the details of the link that was clicked last", async () => {
+  await openLists(RECORDS());
+  const shown: number[] = [];
+  const closed: number[] = [];
+  registerPanelKind(LINK, {
+    async mount(body, record) {
+      body.textContent = record.nickname;
+      return { show: () => shown.push(account.intParent), close: () => closed.push(record.stack_id) };
+    },
+  });
+  click(1);
+  click(3);
+  await settled();
+  expect(openPanels()).toEqual([0, 3]);
+  expect(panelStrip().panels[1]!.textContent).toBe("Item 3");
+  expect(account.boolBookmarkOpen).toBe(true);
+  click(2);
+  expect(openPanels()).toEqual([0, 2]);
+  await openStack(account.stack[11]![105]![0], false, { details: true });
+  expect(openPanels()).toEqual([0, 1, 11, 105]);
+  expect(shown).toEqual([3, 105]);
+  expect(closed).toContain(3);
+  expect(opened).not.toHaveBeenCalled();
+});
+
+it("chooses rows one by one and as a range", async () => {
+  await openLists(RECORDS());
+  click(1);
+  click(11);
+  const chosen = () => [...objMultiSelect.keys()].sort();
+  const pick = (place: number, keys: MouseEventInit) => click(100 + place, keys);
+  pick(5, { altKey: true });
+  expect(chosen()).toEqual([105]);
+  pick(3, { shiftKey: true });
+  pick(6, { shiftKey: true });
+  expect(chosen()).toEqual([103, 104, 105, 106]);
+  expect(document.querySelectorAll(".multiSelect")).toHaveLength(4);
+  // What the range gives back was chosen before, or wasn't.
+  pick(4, { shiftKey: true });
+  expect(chosen()).toEqual([103, 104, 105]);
+  window.dispatchEvent(new KeyboardEvent("keyup", { key: "Shift" }));
+  pick(4, { shiftKey: true });
+  pick(3, { shiftKey: true });
+  expect(chosen()).toEqual([105]);
+  expect(openPanels()).toEqual([0, 1, 11]);
+  expect(opened).not.toHaveBeenCalled();
+});
+
+it("leaves a public collection for an address as its owner wants it", async () => {
+  const config = { openBehavior: "new-tab", autoOpenBookmark: "1" };
+  const settings = { config } as unknown as typeof account.settings;
+  await openLists([...RECORDS(), item(6, 0, 6, { value: "data:text/html,x" })], { layout: "public", settings });
+  expect(row(3).getAttribute("target")).toBe("_blank");
+  click(3);
+  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener");
+  expect(document.querySelector(".new")?.className).toBe("new sudo");
+  click(2);
+  expect(document.body.classList.contains("public-root-closed")).toBe(false);
+
+  config.openBehavior = "details";
+  await openLists(RECORDS(), { layout: "public", settings });
+  expect(row(3).hasAttribute("target")).toBe(false);
+  expect(document.body.classList.contains("public-root-closed")).toBe(true);
+});
+
+it("opens a public collection like a folder, and says so when it can't", async () => {
+  const link = item(3, 0, 1, { value: "https://example.org/w/recipes", webfeed_source: "recipes" });
+  await openLists([link, folder(2, 0, 2)]);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const answers = [
+    { success: "false", error: "gone" },
+    { password_required: "true" },
+    { success: "false" },
+    { success: "true", data: { parent_stack: 70, stack: { 70: { 71: [item(71, 70, 1, { is_url: FOLDER })] } } } },
+  ];
+  vi.spyOn(globalThis, "fetch").mockImplementation(async () => Response.json(answers.shift()));
+  click(3);
+  await vi.waitFor(() => expect(row(3).className).toContain("failed"));
+  expect(document.querySelector("#hard_message")).not.toBeNull();
+  expect(row(3).ariaBusy).toBeNull();
+  document.body.click();
+
+  click(3);
+  const field = () => document.querySelector<HTMLInputElement>(".promptWindowText")!;
+  await vi.waitFor(() => expect(field()).not.toBeNull());
+  const submit = () => document.querySelector<HTMLElement>(".promptButtons .submit")!.click();
+  submit();
+  await vi.waitFor(() => expect(document.querySelector(".infoBubble")).not.toBeNull());
+  expect(row(3).ariaBusy).toBe("true");
+  submit();
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
+  expect(field()).toBeNull();
+  expect(account.stack[3]![71]![0]).toMatchObject({ parent_id: 3, webfeed: true });
+  expect(panelStrip().panels[1]!.querySelector(".new")?.className).toBe("new sudo");
+});
+
+it("gives people on touch screens rows that no finger drags away", async () => {
+  AppState.touch = true;
+  await openLists(RECORDS());
+  AppState.touch = false;
+  expect(row(3).tagName).toBe("DIV");
+  row(1).focus();
+  row(1).dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+  expect(openPanels()).toEqual([0, 1]);
+});

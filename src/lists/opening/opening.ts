@@ -1,0 +1,212 @@
+/** What happens when somebody activates a row, or when something else opens an item in the lists. */
+
+import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { account } from "../../server/state/index.ts";
+import { focusFirstItem, loadMenu } from "../panels/folder-panel.ts";
+import { type ItemPanelOptions, loadLink } from "../panels/item-panel.ts";
+import type { OpenContext } from "../panels/open-context.ts";
+import { noteItemOpen, noteOpening } from "../panels/open-path.ts";
+import { hasPanelFor } from "../panels/panel-kinds.ts";
+import {
+  closePanelsAfter,
+  markOpenRow,
+  panelAfter,
+  panelId,
+  panelOfFolder,
+  panelStrip,
+  rowId,
+  rowsOfItem,
+} from "../panels/panels.ts";
+import { revealPanel } from "../panels/reveal-panel.ts";
+import { ensureRowRendered } from "../rows/folder-rows.ts";
+import { isFeedLink, makeItem } from "../rows/row.ts";
+import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts";
+import { loadCollection } from "./feed-link.ts";
+import { openInternalFolderLink } from "./internal-links.ts";
+import { openAddress } from "./open-address.ts";
+import { mayFollowLink, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
+
+/** In pixels: how much of its neighbours shows beside a row that is scrolled into view. */
+const MARGIN = 20;
+
+/** A click or a key press on a row, or a record with the same members. */
+export interface Activation extends ItemPanelOptions {
+  readonly currentTarget: EventTarget | null;
+  /** The key, when it was one. */
+  readonly code?: string;
+  readonly shiftKey?: boolean;
+  readonly altKey?: boolean;
+  readonly ctrlKey?: boolean;
+  readonly metaKey?: boolean;
+  /** Show the details, even where a click would open the address. */
+  readonly forceDetails?: boolean;
+  preventDefault(): void;
+}
+
+/** Activates a row: chooses it while Shift or Alt is held, otherwise opens its item to the right. */
+export async function itemClick(event: Activation, context?: OpenContext): Promise<void> {
+  const row = event.currentTarget;
+  if (!(row instanceof HTMLElement)) return;
+  if (!context && !event.focusHeadline && (event.code ?? "Enter") === "Enter") {
+    const choose =
+      ((event.shiftKey ?? account.boolShiftDown) && multiShiftSelect) ||
+      ((event.altKey ?? account.boolAltDown) && toggleItemSelection);
+    if (choose) {
+      event.preventDefault();
+      choose(row);
+      return;
+    }
+  }
+  const record = recordOfRow(row);
+  const panel = row.closest<HTMLElement>(".menuList");
+  if (!record || !panel || !row.isConnected || row.matches(".deleting, [aria-busy='true']")) {
+    event.preventDefault();
+    return;
+  }
+  // As everywhere else, the browser opens it in the background.
+  if ((event.ctrlKey || event.metaKey) && /^https?:/i.test(row.getAttribute("href") ?? "")) return;
+  event.preventDefault();
+  const showsDetails = Boolean(context?.details || event.forceDetails);
+  if (!showsDetails && opensLinkDirectly(record, event)) {
+    openDirectly(record);
+    return;
+  }
+  if (row.matches(".selected")) {
+    // It is open. Whoever uses the keyboard goes there; in a narrow window it may be out of view.
+    if (event.code) focusFirstItem(panelAfter(panel));
+    else revealPanel(panelAfter(panel));
+    return;
+  }
+  const request = panelStrip().requestToken();
+  if (!context) takeOver();
+  if (isFeedLink(record)) {
+    if (!(await loadCollection(record, row)) || !row.isConnected) return;
+    const folder = makeItem(record);
+    row.replaceWith(folder);
+    await itemClick({ currentTarget: folder, shiftKey: false, altKey: false, preventDefault() {} }, context);
+    return;
+  }
+  if (record.is_url !== FOLDER && !hasPanelFor(record)) {
+    // What others ask to be shown is shown in its list, and goes nowhere by itself.
+    if (context || showsDetails) scrollRowIntoView(row);
+    else openStored(record);
+    return;
+  }
+  if (context && !context.isCurrent()) return;
+
+  if (!context && mayFollowLink(record)) void openAddress(record.value, record);
+  markOpenRow(panel, row);
+  closePanelsAfter(panel);
+  await openRecord(record, context, event);
+  if (!context) revealPanel(panelAfter(panel), request);
+}
+
+/** Selects and opens a child of the folder that was opened last. */
+export async function openChildStack(stackId: number, foldersOnly = false, context?: OpenContext): Promise<void> {
+  const request = panelStrip().requestToken();
+  if (!context) takeOver();
+  const folderId = account.intParent;
+  const record = account.stack[folderId]?.[stackId]?.[0];
+  const panel = account.currentList;
+  if (!record || !panel || (foldersOnly && record.is_url !== FOLDER)) return;
+
+  const row = await ensureRowRendered(folderId, stackId, panel);
+  if (context?.isCurrent() === false || !row) return;
+  scrollRowIntoView(row);
+  if (record.is_url !== FOLDER && !hasPanelFor(record)) return;
+  markOpenRow(panel, row);
+  await openRecord(record, context, {});
+  if (!context) revealPanel(account.currentList, request);
+}
+
+/** Opens an item of an open list, as far down as it may be. */
+export async function openItemFromList(
+  stackId: number,
+  panel: HTMLElement,
+  isCurrent: () => boolean,
+  context?: OpenContext,
+  { details = false, ...options }: ItemPanelOptions & { details?: boolean } = {},
+): Promise<void> {
+  const row = await ensureRowRendered(panelId(panel), stackId, panel);
+  if (!row || !isCurrent()) return;
+  scrollRowIntoView(row);
+  const event = { ...options, currentTarget: row, forceDetails: details, preventDefault() {} };
+  // No key that is held down counts here.
+  await itemClick({ ...event, shiftKey: false, altKey: false }, context);
+}
+
+/** Shows a record's details where it lies. Gives up once the record has another address or another folder. */
+export async function navigateToItem(
+  record: StackRecord,
+  isCurrent: () => boolean,
+  mediaAutoplay = true,
+): Promise<void> {
+  const { parent_id, stack_id, value } = record;
+  const isWanted = () => isCurrent() && record.value === value && account.stack[parent_id]?.[stack_id]?.[0] === record;
+  const panel = panelOfFolder(parent_id);
+  const options = { details: true, mediaAutoplay };
+  if (panel) await openItemFromList(stack_id, panel, isWanted, undefined, options);
+  else await account.proc.search.openStack!(record, false, { ...options, isCurrent: isWanted });
+}
+
+/** Opens a record whose row may be in the page, and scrolls to it. */
+export async function jumpToBookmark(record: StackRecord): Promise<void> {
+  const [row] = rowsOfItem(record.stack_id);
+  if (!row) {
+    await openChildStack(record.stack_id);
+    return;
+  }
+  const strip = panelStrip();
+  const request = strip.requestToken();
+  await itemClick({ currentTarget: row, shiftKey: false, altKey: false, preventDefault() {} });
+  if (strip.isRequestCurrent(request)) void strip.scrollToEnd({ animate: true });
+}
+
+/** Scrolls a row into view, with some of its neighbours. */
+export function scrollRowIntoView(row: HTMLElement): void {
+  const scroller = panelStrip().verticalScrollElementFor(row);
+  if (!scroller) return;
+  const view = scroller.getBoundingClientRect();
+  const { bottom, top } = row.getBoundingClientRect();
+  if (top - MARGIN < view.top) scroller.scrollTop += top - MARGIN - view.top;
+  else if (bottom + MARGIN > view.bottom) scroller.scrollTop += bottom + MARGIN - view.bottom;
+}
+
+/** The record of a row. */
+export function recordOfRow(row: Element): StackRecord | undefined {
+  return account.stack[Number(row.getAttribute("parent_id"))]?.[rowId(row)]?.[0];
+}
+
+async function openRecord(record: StackRecord, context: OpenContext | undefined, event: ItemPanelOptions) {
+  noteOpening(record);
+  if (record.is_url === FOLDER) await loadMenu(false, context);
+  else {
+    await loadLink(record, undefined, context, {
+      mediaAutoplay: event.mediaAutoplay ?? context?.mediaAutoplay,
+      focusHeadline: event.focusHeadline,
+      documentOrigin: event.documentOrigin ?? context?.documentOrigin,
+    });
+  }
+}
+
+/** What somebody opens themselves ends what is being opened on their behalf. */
+function takeOver(): void {
+  account.proc.search.cancelReveal?.();
+}
+
+/** Leaves a public collection for a link's address, as its owner wants it. */
+function openDirectly({ value }: StackRecord): void {
+  noteItemOpen(false);
+  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop) location.assign(value);
+  else void openAddress(value);
+}
+
+/** Opens an item outside the lists, where the page has no panel for it. */
+function openStored(record: StackRecord): void {
+  if (record.is_url === TEXT_DOCUMENT) {
+    showHardMessage(lang("[[Text documents can't be opened in this version of Dovenix. =lstdoc]]"));
+  } else if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
+}

@@ -1,0 +1,85 @@
+/**
+ * The pinned folder, link or document: it opens with the lists. Accounts keep it on the server, visitors of public collections
+ * on their device.
+ */
+
+import { FOLDER, locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { account, isPublicPage } from "../../server/state/index.ts";
+import { saveSetting } from "../../server/sync/index.ts";
+import { barStackId, makeBarButton, nameBarButton } from "../panels/bar-button.ts";
+
+const SETTING = "pinnedFolder";
+const BUTTON = "pinButton";
+
+/** The pinned item's id, or 0. */
+export function getPinnedFolderId(): number {
+  return wholeId(isPublicPage() ? readDeviceChoice(deviceKey()) : account.settings.ui?.[SETTING]);
+}
+
+export function hasPinnedFolder(): boolean {
+  return getPinnedFolderId() > 0;
+}
+
+/** Opens the pinned item. Answers whether there is one. */
+export async function openPinnedFolder(): Promise<boolean> {
+  const id = getPinnedFolderId();
+  const record = id ? locateStackItem(account.stack, id)?.item : undefined;
+  if (!record) return false;
+  await account.proc.search.openStack!(record, record.is_url === FOLDER, { details: true });
+  return true;
+}
+
+/** Pins an item, or with 0 none. */
+export function setPinnedFolderId(id: number): void {
+  if (isPublicPage()) keepDeviceChoice(deviceKey(), id ? String(id) : null);
+  else {
+    account.settings.ui ??= {};
+    account.settings.ui[SETTING] = id;
+    saveSetting(SETTING, id);
+  }
+  updatePinnedFolderButtons();
+}
+
+/** Adds the pin to a bar. `isCurrent`: the bar still belongs to what is open. */
+export function addPinButton(bar: HTMLElement, isCurrent: () => boolean): void {
+  const button = makeBarButton("pin", "");
+  button.classList.add(BUTTON);
+  bar.append(button);
+  updatePinButton(button);
+  button.addEventListener("click", (event) => {
+    event.stopPropagation();
+    if (!isCurrent()) return;
+    const id = barStackId(button);
+    setPinnedFolderId(id === getPinnedFolderId() ? 0 : id);
+  });
+}
+
+/** Refreshes the pins of all panels. */
+export function updatePinnedFolderButtons(): void {
+  for (const button of document.querySelectorAll<HTMLElement>(`.${BUTTON}`)) updatePinButton(button);
+}
+
+function updatePinButton(button: HTMLElement): void {
+  const id = barStackId(button);
+  const isPinned = id > 0 && id === getPinnedFolderId();
+  button.classList.toggle("pinned", isPinned);
+  button.classList.toggle("toggled", isPinned);
+  button.ariaPressed = String(isPinned);
+  const isFolder = locateStackItem(account.stack, id)?.item.is_url === FOLDER;
+  const [folder, item] = isPinned
+    ? ["[[Unpin folder =lstpn2]]", "[[Unpin =lstpn4]]"]
+    : ["[[Pin folder: it opens with Dovenix =lstpn1]]", "[[Pin: it opens with Dovenix =lstpn3]]"];
+  nameBarButton(button, lang(isFolder ? folder : item));
+}
+
+function wholeId(value: unknown): number {
+  const id = Number(value);
+  return Number.isInteger(id) && id > 0 ? id : 0;
+}
+
+/** One for each collection. */
+function deviceKey(): string {
+  return `dovenix_public_pinned_folder_${account.web_feed_id || pathInKeys() || "root"}`;
+}

@@ -1,0 +1,130 @@
+/**
+ * Shows an item where it lies. Panels that already show the beginning of the way stay, the others close, and the missing ones
+ * come in one after the other. A newer opening ends an older one.
+ */
+import { FOLDER, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { account, type OpenStack } from "../../server/state/index.ts";
+import type { OpenContext } from "../panels/open-context.ts";
+import { endPathAt } from "../panels/open-path.ts";
+import { hasPanelFor } from "../panels/panel-kinds.ts";
+import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "../panels/panels.ts";
+import { ensureRowRendered } from "../rows/folder-rows.ts";
+import type { PanelReservation } from "../strip/index.ts";
+import { itemClick, openChildStack, openItemFromList, scrollRowIntoView } from "./opening.ts";
+
+/** Rises with every opening, so that an older one notices. */
+let generation = 0;
+let reservation: PanelReservation | undefined;
+
+/** Ends the opening that is under way. */
+export function cancelReveal(): void {
+  generation++;
+  reservation?.cancel();
+  reservation = undefined;
+}
+
+export const openStack: OpenStack = async (record, foldersOnly = false, options = {}) => {
+  const { details = false, instant = false, mediaAutoplay = false } = options;
+  cancelReveal();
+  const own = generation;
+  const strip = panelStrip();
+  strip.interrupt();
+  strip.syncPanels();
+  const [root] = strip.panels;
+  if (!root) return;
+  const context: OpenContext = {
+    details,
+    instant,
+    mediaAutoplay,
+    documentOrigin: options.documentOrigin ?? (record.is_url === TEXT_DOCUMENT ? record.stack_id : undefined),
+    isCurrent: () => options.isCurrent?.() !== false && strip.isConnected && generation === own,
+  };
+
+  const { item, parentId } = locateStackItem(account.stack, record.stack_id, record.parent_id) ?? {};
+  const opens = item?.is_url === FOLDER || (!foldersOnly && item !== undefined && hasPanelFor(item));
+  const way = foldersTo(parentId ?? record.parent_id, panelId(root));
+  if (opens) way.push(record.stack_id);
+
+  const { panels } = strip;
+  const parting = way.findIndex((id, index) => !panels[index + 1] || panelId(panels[index + 1]!) !== id);
+  const kept = parting < 0 ? way.length : parting;
+  const last = panels[kept]!;
+  if (kept === way.length - 1 && panels.length === kept + 2) {
+    // Something else is open in the item's place: it is exchanged, as by a click.
+    const opening = { details, mediaAutoplay, documentOrigin: context.documentOrigin };
+    await openItemFromList(way[kept]!, last, context.isCurrent, instant ? context : undefined, opening);
+  } else {
+    if (kept < way.length || panels.length > kept + 1) closeAfter(last);
+    for (const id of way.slice(kept)) if (!(await openNext(id, foldersOnly, context))) return;
+  }
+  if (!context.isCurrent()) return;
+  if (item && !opens && !foldersOnly) await pointOut(item);
+  if (item?.is_url === TEXT_DOCUMENT && kept === way.length && opens) {
+    last.dataset["documentOrigin"] = String(context.documentOrigin);
+  }
+  if (context.isCurrent()) void strip.scrollToEnd({ animate: !instant });
+};
+
+/**
+ * Closes what lies to the right of an element's panel, or that panel when there is nothing; the row that had opened it gets
+ * the focus. The first panel stays.
+ */
+export function closeCurrentList(element: Element | null = document.activeElement): void {
+  const strip = panelStrip();
+  const { panels } = strip;
+  const panel = element?.closest<HTMLElement>(".menuList");
+  const index = panel ? panels.indexOf(panel) : -1;
+  if (index < 0 || panels.length < 2) return;
+  const remaining = panels[index === panels.length - 1 ? index - 1 : index]!;
+  const row = rowIn(remaining, panelId(panels[panels.indexOf(remaining) + 1]!));
+  closeAfter(remaining);
+  row?.focus();
+  window.dispatchEvent(new Event("dovenix-viewport-scroll"));
+}
+
+/** Makes a panel the last one, with nothing open beside it. */
+export function closeAfter(panel: HTMLElement): void {
+  closePanelsAfter(panel);
+  markOpenRow(panel);
+  endPathAt(panel);
+}
+
+/** The folders between the first panel and an item, the outermost first. A way with a gap begins behind it. */
+function foldersTo(parentId: number, rootId: number): number[] {
+  const way: number[] = [];
+  for (let id = parentId; id > 0 && id !== rootId && !way.includes(id); ) {
+    way.unshift(id);
+    id = locateStackItem(account.stack, id)?.parentId ?? 0;
+  }
+  return way;
+}
+
+/** Opens one more panel. Answers whether the way goes on. */
+async function openNext(id: number, foldersOnly: boolean, context: OpenContext): Promise<boolean> {
+  const strip = panelStrip();
+  const last = strip.panels.at(-1);
+  if (!last || !context.isCurrent()) return false;
+  // The row moves first, so that each panel slides into a place of its own.
+  const room = context.instant ? undefined : strip.reservePanel(last.offsetWidth);
+  reservation = room;
+  try {
+    if ((await room?.ready)?.cancelled || !context.isCurrent()) return false;
+    const row = rowIn(last, id);
+    const opening = { ...context, reservation: room };
+    if (row)
+      await itemClick({ currentTarget: row, mediaAutoplay: context.mediaAutoplay, preventDefault() {} }, opening);
+    else await openChildStack(id, foldersOnly, opening);
+  } finally {
+    if (reservation === room) reservation = undefined;
+    room?.cancel();
+  }
+  return context.isCurrent();
+}
+
+/** Shows an item for which the page has no panel: in its list, with the focus on it. */
+async function pointOut({ parent_id, stack_id }: StackRecord): Promise<void> {
+  const row = await ensureRowRendered(parent_id, stack_id);
+  if (!row) return;
+  scrollRowIntoView(row);
+  row.focus({ preventScroll: true });
+}

@@ -1,0 +1,99 @@
+/** Opens the panel of a single item: the details of a link, or a text document. */
+
+import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { account } from "../../server/state/index.ts";
+import { refreshFilterRules } from "../look/filter-rules.ts";
+import { enterStrip } from "./enter-strip.ts";
+import type { OpenContext } from "./open-context.ts";
+import { notePanel } from "./open-path.ts";
+import { closeContent, type MountedPanel, mountItem, panelKindOf } from "./panel-kinds.ts";
+import { panelId, panelStrip } from "./panels.ts";
+
+export interface ItemPanelOptions {
+  mediaAutoplay?: boolean;
+  /** The focus goes into the document's headline once it is there. */
+  focusHeadline?: boolean;
+  /** The item from which a document was opened; the document itself unless given. */
+  documentOrigin?: number;
+}
+
+/** The latest opening into each element: an earlier one that is still loading gives up. */
+const latest = new WeakMap<Element, object>();
+
+/** Opens an item's panel in the strip, or in an element of somebody else's. */
+export async function loadLink(
+  record: StackRecord,
+  container?: HTMLElement,
+  context?: OpenContext,
+  options: ItemPanelOptions = {},
+): Promise<void> {
+  const target = container ?? panelStrip();
+  const opening = {};
+  latest.set(target, opening);
+  const { hash } = account;
+  const focused = document.activeElement;
+  const isCurrent = () =>
+    latest.get(target) === opening &&
+    account.hash === hash &&
+    !account.unloading &&
+    context?.isCurrent() !== false &&
+    (container !== undefined || account.intParent === record.stack_id);
+
+  const kind = panelKindOf(record);
+  if (kind?.prepare) await kind.prepare();
+  if (!isCurrent()) return;
+  if (container) {
+    for (const old of container.querySelectorAll(":scope > .menuList.bookmark")) {
+      closeContent(old);
+      old.remove();
+    }
+  } else if (panelStrip().panels.some((panel) => panel.matches(".bookmark") && panelId(panel) === record.stack_id))
+    return;
+
+  const panel = makeItemPanel(record, options.documentOrigin);
+  if (container) {
+    panel.classList.add("altMenu");
+    container.append(panel);
+  } else enterStrip(panel, context);
+
+  const mounting = {
+    inPlace: container !== undefined,
+    instant: context?.instant === true,
+    mediaAutoplay: options.mediaAutoplay === true,
+  };
+  let content: MountedPanel | undefined;
+  try {
+    content = await mountItem(panel, record, mounting);
+  } finally {
+    // Nobody needs an empty panel.
+    if (!content) panel.remove();
+  }
+  if (!content) return;
+  content.show?.(mounting);
+  showAsLast(panel);
+  if (!options.focusHeadline || (await panelStrip().whenSettled()).cancelled) return;
+  if (panel.isConnected && isCurrent() && document.activeElement === focused) content.focus?.();
+}
+
+/** Makes an empty panel for an item. `documentOrigin` counts for documents. */
+export function makeItemPanel(record: StackRecord, documentOrigin = record.stack_id): HTMLElement {
+  const panel = document.createElement("section");
+  panel.className = `menuList bookmark parent_id_${record.stack_id} fully-loaded`;
+  panel.setAttribute("parent_id", String(record.stack_id));
+  panel.ariaLabel = record.nickname || record.value;
+  if (record.is_url === TEXT_DOCUMENT) {
+    panel.classList.add("text-document-panel");
+    panel.dataset["documentOrigin"] = String(documentOrigin);
+  }
+  const body = document.createElement("div");
+  body.className = "listPH";
+  body.dataset["panelBody"] = "";
+  panel.append(body);
+  return panel;
+}
+
+/** Notes a panel as the one that was opened last, once it holds its item. */
+export function showAsLast(panel: HTMLElement): void {
+  refreshFilterRules();
+  notePanel(panel);
+}

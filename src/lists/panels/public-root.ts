@@ -1,0 +1,16 @@
+/** What a public collection shows before anybody has opened anything: its first panel alone. Kiosks return to it. */
+import { isPublicPage } from "../../server/state/index.ts";
+import { endPathAt } from "./open-path.ts";
+import { closePanelsAfter, markOpenRow, panelStrip } from "./panels.ts";
+
+/** Brings a public collection back to how it began. */
+export function resetPublicCollectionView(): void {
+  const strip = panelStrip();
+  const [root] = strip.panels;
+  if (!isPublicPage() || !root) return;
+  closePanelsAfter(root);
+  markOpenRow(root);
+  for (const row of root.querySelectorAll(".menuItem.focus")) row.classList.remove("focus", "focus-visible");
+  endPathAt(root);
+  strip.scrollPort.scrollLeft = 0;
+}

@@ -1,0 +1,97 @@
+/** Asks before items are deleted for good, and then lets the sync engine remove them. */
+import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { account } from "../../server/state/index.ts";
+
+export interface DeleteOptions {
+  /** Runs once the user has agreed, before anything is removed. When it fails, nothing is. */
+  beforeRemove?(): unknown;
+  /** Runs when the attempt has ended, however it did. */
+  afterRemove?(): unknown;
+}
+
+/**
+ * Asks, and deletes a folder with everything in it. For one that isn't empty, people may have chosen to type a word first.
+ */
+export function deleteStack(record: StackRecord): void {
+  const title = lang("[[Delete folder =lstdf1]]");
+  const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
+  const isGuarded = Number(account.settings.config?.["notEmptyFolderSafeguard"]) === 1;
+  if (isGuarded && account.stack[record.stack_id]) {
+    askForWord(record, title, cancel);
+    return;
+  }
+  const text = "[[Are you sure you would like to permanently DELETE this folder and all of its contents? =rn0erx]]";
+  const remove = () => removeItem(record);
+  showLoss(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
+}
+
+/** Asks, and deletes a link or a text document. */
+export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove }: DeleteOptions = {}): void {
+  const isDocument = record.is_url === TEXT_DOCUMENT;
+  const text = isDocument
+    ? "[[Are you sure you would like to permanently DELETE this document? =lstdd2]]"
+    : "[[Are you sure you would like to permanently DELETE this bookmark? =vfiw8c]]";
+  const remove = async () => {
+    try {
+      await beforeRemove?.();
+      await removeItem(record);
+    } finally {
+      afterRemove?.();
+    }
+  };
+  const dialog = q("body").prompt(lang(text), {
+    title: lang(isDocument ? "[[Delete document =lstdd1]]" : "[[Delete bookmark =lstdb1]]"),
+    buttons: [
+      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+      [lang("[[Delete =lstdel]]"), remove, "close", "submit", "focus"],
+    ],
+  });
+  showLoss(dialog);
+}
+
+/** Closes once the folder is gone, so that a removal that fails can be tried again. */
+function askForWord(record: StackRecord, title: string, cancel: PromptButton): void {
+  const word = lang("[[delete =lstdf2]]");
+  const text = lang(
+    "[[This folder isn't empty. Everything in it will be gone for good. To go on, type “{word}”. =lstdf3]]",
+  );
+  let isRemoving = false;
+  const remove = async (dialog: PromptHandle) => {
+    if (isRemoving) return;
+    if (String(dialog.val).trim().toLowerCase() !== word.toLowerCase()) {
+      q(dialog.model).shake();
+      dialog.textInput
+        ?.smartFocus()
+        .info(lang("[[Type “{word}” to delete the folder. =lstdf4]]").replace("{word}", word));
+      return;
+    }
+    isRemoving = true;
+    dialog.submitButton?.addClass("buttonLoading");
+    try {
+      await removeItem(record);
+      dialog.close();
+    } finally {
+      isRemoving = false;
+      dialog.submitButton?.removeClass("buttonLoading");
+    }
+  };
+  showLoss(
+    q("body").prompt(text.replace("{word}", word), {
+      title,
+      type: "text",
+      buttons: [cancel, [title, remove, "submit"]],
+    }),
+  );
+}
+
+function removeItem({ stack_id }: StackRecord): Promise<unknown> {
+  return account.proc.sync.removeItems!([stack_id]);
+}
+
+/** Red, because what the button takes away doesn't come back. */
+function showLoss({ submitButton }: PromptHandle): void {
+  submitButton?.removeClass("primary").addClass("danger");
+}

@@ -1,0 +1,119 @@
+/** Several chosen items: one by one with Alt, or as a range with Shift. The menu for them acts on `objMultiSelect`. */
+
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { account } from "../../server/state/index.ts";
+import { rowId, rowsOfItem } from "../panels/panels.ts";
+import { updateSelectionActions } from "./selection-actions.ts";
+
+/** The chosen items by their ids, wherever they lie. */
+export const objMultiSelect = new Map<number, StackRecord>();
+
+/** A range that grows and shrinks with each click while Shift is held. */
+interface ShiftSelection {
+  /** The element whose rows it runs over. */
+  list: HTMLElement;
+  /** The row that was clicked first. */
+  anchor: HTMLElement;
+  /** It chooses; otherwise it clears. */
+  selecting: boolean;
+  /** Whether a row was chosen before the range first met it. */
+  before: Map<HTMLElement, boolean>;
+  range: Set<HTMLElement>;
+  /** Ends its listeners. */
+  ended: AbortController;
+}
+
+let shiftSelection: ShiftSelection | undefined;
+
+const CHOSEN = "multiSelect";
+
+/** Chooses an item or takes it out of the choice. */
+export function multiSelect(parentId: number, stackId: number, on: boolean): boolean {
+  const record = account.stack[parentId]?.[stackId]?.[0];
+  if (on && record) objMultiSelect.set(stackId, record);
+  else objMultiSelect.delete(stackId);
+  for (const row of rowsOfItem(stackId)) row.classList.toggle(CHOSEN, on);
+  void updateSelectionActions(objMultiSelect);
+  return on;
+}
+
+/** Sets whether a row's item is chosen, or turns that round. */
+export function setRowSelection(row: HTMLElement, on = !row.classList.contains(CHOSEN)): boolean {
+  return multiSelect(Number(row.getAttribute("parent_id")), rowId(row), on);
+}
+
+/** Turns round whether a row's item is chosen, apart from any range. */
+export function toggleItemSelection(row: HTMLElement): void {
+  resetShiftSelection();
+  setRowSelection(row);
+}
+
+/** Lets the range reach to a row. */
+export function multiShiftSelect(row: HTMLElement): void {
+  const list = row.closest<HTMLElement>(".listPH");
+  const rows = list ? [...list.querySelectorAll<HTMLElement>(":scope > .menuItem")] : [];
+  const place = rows.indexOf(row);
+  if (!list || !row.isConnected || place < 0) return;
+  if (shiftSelection?.list !== list || !rows.includes(shiftSelection.anchor)) startShiftSelection(list, row);
+
+  const { anchor, before, range, selecting } = shiftSelection!;
+  const from = rows.indexOf(anchor);
+  const reached = new Set(rows.slice(Math.min(from, place), Math.max(from, place) + 1));
+  for (const each of reached) {
+    if (!before.has(each)) before.set(each, each.classList.contains(CHOSEN));
+    chooseRow(each, selecting);
+  }
+  for (const each of range) if (!reached.has(each)) chooseRow(each, before.get(each)!);
+  shiftSelection!.range = reached;
+  void updateSelectionActions(objMultiSelect);
+}
+
+/** Takes items that are gone out of the choice. */
+export function forgetChosen(records: readonly StackRecord[]): void {
+  const chosen = objMultiSelect.size;
+  for (const { stack_id } of records) objMultiSelect.delete(stack_id);
+  if (objMultiSelect.size < chosen) void updateSelectionActions(objMultiSelect);
+}
+
+/** Ends the range; what it has chosen stays. */
+export function resetShiftSelection(): void {
+  shiftSelection?.ended.abort();
+  shiftSelection = undefined;
+}
+
+function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
+  resetShiftSelection();
+  const ended = new AbortController();
+  shiftSelection = {
+    list,
+    anchor,
+    selecting: !anchor.classList.contains(CHOSEN),
+    before: new Map(),
+    range: new Set(),
+    ended,
+  };
+  const options = { capture: true, signal: ended.signal };
+  window.addEventListener("keyup", (event) => !event.shiftKey && resetShiftSelection(), options);
+  window.addEventListener(
+    "keydown",
+    (event) => (!event.shiftKey || event.key === "Escape") && resetShiftSelection(),
+    options,
+  );
+  window.addEventListener("blur", (event) => event.target === window && resetShiftSelection(), options);
+  window.addEventListener(
+    "click",
+    (event) => (!event.shiftKey || !list.contains(event.target as Node)) && resetShiftSelection(),
+    options,
+  );
+  document.body.addEventListener("unload", resetShiftSelection, options);
+}
+
+/** For the many rows of a range: whoever calls tells the menu afterwards. */
+function chooseRow(row: HTMLElement, on: boolean): void {
+  if (row.classList.contains(CHOSEN) === on) return;
+  row.classList.toggle(CHOSEN, on);
+  const stackId = rowId(row);
+  const record = account.stack[Number(row.getAttribute("parent_id"))]?.[stackId]?.[0];
+  if (on && record) objMultiSelect.set(stackId, record);
+  else objMultiSelect.delete(stackId);
+}

@@ -1,0 +1,125 @@
+/** Writes into links, and into whatever shows them, what the server has read from their pages. */
+
+import {
+  isSoundPage,
+  locateStackItem,
+  type SiteData,
+  type SiteDataProgress,
+  type StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
+import { account, isPublicPage, type SyncAnswer } from "../../server/state/index.ts";
+import { refreshPanelsOf } from "../panels/panel-kinds.ts";
+import { updateLists } from "../rows/row.ts";
+import { backgroundProxyActivityGate } from "./list-activity.ts";
+import { askAboutLink, LinkRefused } from "./site-data-request.ts";
+
+export type SiteDataField = "title" | "icon" | "description";
+
+/** So many prepared icons are applied within one frame. */
+const ICONS_A_FRAME = 20;
+
+const NOT_APPLIED = "Proxy completion could not be applied.";
+
+/** What a link lacks and its page has. Of an error page nothing is taken. */
+export function proxyFieldsToApply(record: StackRecord, data?: SiteData): SiteDataField[] {
+  if (!data || !isSoundPage(data)) return [];
+  const { has_description, has_icon, has_title } = data._proxy_quality!;
+  const lacking = {
+    title: has_title && (data.nickname || data.title) && !record.nickname,
+    icon: has_icon && data.icon && !record.icon,
+    description: has_description && data.description && !record.description,
+  };
+  return (["title", "icon", "description"] as const).filter((field) => lacking[field]);
+}
+
+/** Takes over how far the server is with a link's page, or what it has found there. Rejects when that can't be applied. */
+export async function applyProxySyncResult(
+  record: StackRecord,
+  result: SiteDataProgress & { data?: SiteData },
+  isCurrent = () => true,
+): Promise<void> {
+  if (!isCurrent()) return;
+  const { data, ...progress } = result;
+  if (progress.status !== "complete") {
+    notePending(record, progress);
+    return;
+  }
+  if (!data || data._proxy_error) throw new Error("Incomplete proxy completion.");
+  if (isPublicPage()) {
+    if (!data._proxy_applied) throw new Error("Collection proxy completion was not applied by the server.");
+    await backgroundProxyActivityGate.waitForIdle();
+    if (!isCurrent()) return;
+    takeOver(record, data._proxy_applied);
+    delete record._proxySuggestion;
+  } else {
+    const fields = proxyFieldsToApply(record, data);
+    if (fields.length) {
+      const answer = await applySuggestion(record, fields).catch((cause: unknown) => {
+        throw cause instanceof LinkRefused ? new Error(NOT_APPLIED, { cause }) : cause;
+      });
+      if (!isCurrent()) return;
+      takeMissing(record, answer.applied);
+      await account.proc.sync.generalUpdate?.(answer);
+      if (fields.some((field) => !record[field === "title" ? "nickname" : field])) {
+        throw new Error(NOT_APPLIED);
+      }
+    }
+    record._proxySuggestion = { ...data, _missingIconOnly: true };
+  }
+  notePending(record, progress);
+  await showChanged(record);
+}
+
+/** Notes for which address the server has told its progress. */
+export function notePending(record: StackRecord, progress: SiteDataProgress): void {
+  record._proxyPending = { ...progress, value: record.value, web_data_id: Number(record.web_data_id) };
+}
+
+/** Has the server write fields into a link, as long as it lacks them and still has the address that was read. */
+export function applySuggestion(record: StackRecord, fields: readonly SiteDataField[]) {
+  return askAboutLink("apply_proxy_suggestion", {
+    stack_id: record.stack_id,
+    fields: fields.join(),
+    missing_only: "1",
+    expected_web_data_id: record.web_data_id,
+    expected_value: record.value,
+  });
+}
+
+/** Writes fields that the server has changed into a link, which keeps its own icon. */
+export function takeOver(record: StackRecord, applied: Partial<StackRecord>): void {
+  Object.assign(record, applied, record.icon && { icon: record.icon });
+}
+
+/** The same for what the link lacked when it was asked for: somebody may have typed a title since. */
+export function takeMissing(record: StackRecord, applied: Partial<StackRecord>): void {
+  const { description, nickname } = record;
+  takeOver(record, { ...applied, ...(nickname && { nickname }), ...(description && { description }) });
+}
+
+/** Shows a changed link in the lists and in the open details. */
+export async function showChanged(record: StackRecord): Promise<void> {
+  await updateLists(record);
+  await refreshPanelsOf(record);
+}
+
+/** Gives links the icons that the server has stored for them. Resolves with how many have changed. */
+export async function applyPreparedProxyIcons(
+  answer: SyncAnswer & Pick<Extract<AnswerOf<"prepare_proxy_icons">, { success: "true" }>, "results">,
+): Promise<number> {
+  await account.proc.sync.generalUpdate?.(answer);
+  let changed = 0;
+  for (const [index, { icon, parse_date, stack_id, status }] of answer.results.entries()) {
+    // Lets the page be drawn; a hidden one has no frames to wait for.
+    if (index && index % ICONS_A_FRAME === 0) await new Promise((resolve) => setTimeout(resolve));
+    const record = locateStackItem(account.stack, stack_id)?.item;
+    if (!record || (status !== "complete" && status !== "no_valid_icon")) continue;
+    if (parse_date) record.parse_date = parse_date;
+    if (!icon || record.icon) continue;
+    record.icon = icon;
+    changed++;
+    await updateLists(record);
+  }
+  return changed;
+}

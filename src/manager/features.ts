@@ -1,0 +1,22 @@
+/**
+ * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
+ * place where lower folders get what they need of higher ones.
+ */
+import { installDesktopShell } from "../desktop/index.ts";
+import { definePanelStrip, installLists } from "../lists/index.ts";
+import { installRequestRunner } from "../server/requests/index.ts";
+import { AppState, type Feature } from "../server/state/index.ts";
+import { installSyncEngine } from "../server/sync/index.ts";
+import { bootstrapManagerPage } from "./bootstrap.ts";
+import { installListController } from "./list-controller.ts";
+
+export const features: readonly Feature[] = [
+  { name: "desktop shell", start: installDesktopShell },
+  { name: "panel strip", start: definePanelStrip },
+  { name: "lists", start: installLists },
+  { name: "requests", start: installRequestRunner },
+  { name: "sync engine", start: installSyncEngine },
+  { name: "account load", start: installListController },
+  { name: "page", start: bootstrapManagerPage },
+  { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
+];

@@ -1,0 +1,49 @@
+/**
+ * Subsystems that the manager page opens and that may be missing in it. What is undefined isn't there, and nothing in the page
+ * leads to it.
+ */
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
+
+/** The settings, over the page. */
+export interface SettingsScreen {
+  /** The screen's element; it goes with the page that it was built in. */
+  readonly element?: HTMLElement;
+  load(options: { isCurrent(): boolean }): Promise<void>;
+  /** `byKeyboard`: its first control takes the focus. */
+  open(byKeyboard: boolean): void;
+  close(byKeyboard: boolean): void;
+  /** Goes on to the import of bookmarks. */
+  openImport(): void;
+}
+
+/** Adds a bookmark with a form of its own. */
+export interface AddHelper {
+  open(options?: { initialDraft?: { url: string; parentId: number } }): Promise<void>;
+}
+
+/** The first steps of a new account, around its first look at the lists. */
+export interface OnboardingFlow {
+  runOpeningSteps(): Promise<void>;
+  runClosingSteps(): Promise<void>;
+}
+
+export interface Onboarding {
+  /** Has the address of the account confirmed. Resolves when the dialog closes. */
+  confirmEmail(email: string): Promise<void>;
+  /** The steps that a new account has before it, if any. */
+  begin(answer: LoadAnswer): Promise<OnboardingFlow | undefined>;
+  /** Whether it is time to ask again how somebody likes the application. */
+  isFeedbackDue(onboard: Record<string, unknown>): boolean;
+  askForFeedback(answer: LoadAnswer): Promise<void>;
+}
+
+export interface ManagerHooks {
+  loadSettingsScreen?(): Promise<SettingsScreen>;
+  loadAddHelper?(): Promise<AddHelper>;
+  openNewTab?(): void;
+  onboarding?: Onboarding;
+  /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */
+  startThemes?(visit: AbortSignal, options: { isFirstRun: boolean }): Promise<void>;
+}
+
+export const managerHooks: ManagerHooks = {};

@@ -1,0 +1,31 @@
+/** Starts the features of a visit, and tells them when the lists are there. */
+import { reportCaughtError } from "../core/error-reports/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
+import type { Feature } from "../server/state/index.ts";
+
+let running: readonly Feature[] = [];
+
+/** Runs one step of a feature. What fails is told, and keeps none of the others back. */
+async function run({ name }: Feature, step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return;
+    console.error(`The page goes on without its ${name}.`, error);
+    reportCaughtError(error);
+  }
+}
+
+/** Starts features in their order, before the account loads. None waits for another one. */
+export function startFeatures(features: readonly Feature[], visit: AbortSignal): void {
+  running = features;
+  for (const feature of features) void run(feature, () => feature.start?.(visit));
+}
+
+/** Tells all features, one after the other, that the lists are there. Ends early when the visit does. */
+export async function readyFeatures(visit: AbortSignal): Promise<void> {
+  for (const feature of running) {
+    if (visit.aborted) return;
+    await run(feature, () => feature.ready?.(visit));
+  }
+}

@@ -1,0 +1,18 @@
+/** What others may use of `src/server/requests/`. */
+export { isRefused } from "./account-request.ts";
+export { callProcedure, ProcedureError } from "./call.ts";
+export { fileUpload, scalePicture } from "./file-upload.ts";
+export { guardedFetch } from "./guarded-fetch.ts";
+export { installServerMembers } from "./q-members.ts";
+export { request } from "./request.ts";
+export {
+  AccountSaveGuard,
+  bumpRequestGeneration,
+  createReadGuard,
+  invalidateAccountRequests,
+} from "./request-guard.ts";
+export type { AccountRequestParams, PostFields } from "./request-params.ts";
+export { arequest, installRequestRunner, irequest } from "./request-runner.ts";
+export { installRequestServices, requestServices } from "./request-services.ts";
+export { isRefreshRequired, reloadForRefresh } from "./server-demands.ts";
+export { SessionStore } from "./session-token.ts";

@@ -1,0 +1,47 @@
+/** How `addBookmark` of `BookmarksState` is called, by every screen that adds items. */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+
+export interface AddBookmarkOptions {
+  /** What the text is, where that is known; otherwise the text itself decides. */
+  forceType?: "folder" | "link";
+  /** The place in the folder, from 1. */
+  orderId?: number;
+  /** New folders, each in the one before; the item goes into the last. */
+  createFolderNames?: readonly string[];
+  /** A single new folder. */
+  createFolderName?: string;
+  /** The title; otherwise it is made from the text. */
+  nickname?: string;
+  description?: string;
+  tags?: string;
+  notes?: string;
+  /** A data address. */
+  icon?: string;
+  /** The address was typed without a scheme, even if the text has one. */
+  protocolOmitted?: boolean;
+  /** What is found in the page is only suggested, and takes no given text's place. */
+  preserveMetadata?: boolean;
+  /** Reject when the item can't be saved, in place of answering false. */
+  rejectOnError?: boolean;
+  /** Asked after every wait; once it answers false, nothing more is shown. */
+  isCurrent?(): boolean;
+}
+
+export interface AddedInFolders {
+  success: true;
+  /** The first of the new folders. */
+  folder: StackRecord;
+  /** The new folders, the outermost first. */
+  folders: StackRecord[];
+  bookmark: StackRecord;
+}
+
+/**
+ * Adds an item from a text. Answers the new record, with new folders also those, and false when nothing was added or is
+ * to be shown. Rejects when a text doesn't fit its field, when new folders are refused, and when the account was left.
+ */
+export type AddBookmark = (
+  text: string,
+  parentId: number | string,
+  options?: AddBookmarkOptions,
+) => Promise<StackRecord | AddedInFolders | false>;

@@ -1,0 +1,10 @@
+/** How a subsystem of the manager page starts with a visit and ends with it. `manager/features.ts` lists all of them. */
+
+export interface Feature {
+  /** For messages to the makers. */
+  readonly name: string;
+  /** Before the account loads. What it begins ends with the signal. */
+  start?(visit: AbortSignal): unknown;
+  /** Once the lists are there, of an account or of a public collection. */
+  ready?(visit: AbortSignal): unknown;
+}

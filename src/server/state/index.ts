@@ -1,0 +1,51 @@
+/** What others may use of `src/server/state/`. */
+
+export {
+  type AccountChange,
+  type AccountChangeListener,
+  type AccountChanges,
+  announceAccountChange,
+  onAccountChange,
+  removedItems,
+} from "./account-changes.ts";
+export type { AddBookmarkOptions, AddedInFolders } from "./add-bookmark-types.ts";
+export { alterStackOrder } from "./alter-stack-order.ts";
+export { appAddress, folderAppLink, isAppFolderLink, resolveAppLink } from "./app-links.ts";
+export { AppState, type AppStateRecord } from "./app-state.ts";
+export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-state.ts";
+export { safeExternalResourceUrl } from "./external-resource.ts";
+export type { Feature } from "./feature.ts";
+export { incomingItems } from "./incoming-items.ts";
+export { account, canEditItems, isOn, isPublicPage } from "./open-account.ts";
+export {
+  type Cipher,
+  forgetKeys,
+  hasKey,
+  installCipher,
+  isSealedAccount,
+  openSealed,
+  type Plain,
+  type SealedPost,
+  sealBytes,
+  sealPost,
+  type UnlockResult,
+  unlock,
+  type WhichKey,
+} from "./sealing.ts";
+export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
+export type {
+  AlterStackOrder,
+  ExpectedRow,
+  OpenStack,
+  RevealOptions,
+  StackMenuOperations,
+} from "./stack-menu-types.ts";
+export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
+export {
+  dropUnsaved,
+  registerUnsaved,
+  settleUnsaved,
+  startSaves,
+  type UnsavedHolder,
+  unsavedCount,
+} from "./unsaved.ts";

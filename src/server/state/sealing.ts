@@ -1,0 +1,100 @@
+/**
+ * Sealing and opening for everybody who saves or shows something of an account that is encrypted end to end. Encryption hands
+ * over how it is done. Until it has, or while there is no key, an encrypted account refuses: nothing is saved in the clear,
+ * and nothing counts as unlocked.
+ */
+import { AppState } from "./app-state.ts";
+
+/** What a cipher seals and opens: texts, and the bytes of pictures and files. */
+export type Plain = string | Uint8Array<ArrayBuffer>;
+
+/** Which of an account's keys: until a change of keys has reached all items, some need the one before. */
+export type WhichKey = "current" | "previous";
+
+/** How somebody has answered when asked for a key: without it, the page leaves for the route. */
+export type UnlockResult = { unlocked: true } | { unlocked: false; route?: string };
+
+/** An account as far as its keys go. One that is about to open isn't the page's yet. */
+export interface LockedAccount {
+  hash: string;
+  key_check: string;
+  key_check_old?: string;
+}
+
+/** What encryption does for an account with a key check. */
+export interface Cipher {
+  /** Seals with the current key. Rejects without one, and when the account or its key has changed meanwhile. */
+  seal(values: readonly Plain[]): Promise<{ values: string[]; ete_index: number }>;
+  /** Opens what the key of this generation has sealed; null when no key of this device does. */
+  open(value: string, eteIndex: number): Promise<Plain | null>;
+  /** Whether this device has the key that proves the account's check. */
+  hasKey(account: LockedAccount, which: WhichKey): Promise<boolean>;
+  /** Asks somebody for a key. */
+  unlock(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
+  /** Puts away what this device keeps of an account, the open one unless given. */
+  forget(accountHash: string): Promise<void>;
+}
+
+let cipher: Cipher | undefined;
+
+/** Encryption calls this when the page starts. */
+export function installCipher(installed: Cipher | undefined): void {
+  cipher = installed;
+}
+
+/** Whether the open account's texts are sealed. */
+export function isSealedAccount(): boolean {
+  return Boolean(AppState.bookmarks.key_check);
+}
+
+/** The fields of a post as they may leave the page, and the generation of the key that has sealed them: 0 for none. */
+export interface SealedPost<Field extends string> {
+  fields: Record<Field, string>;
+  ete_index: number;
+}
+
+/**
+ * Seals the texts of one post together, so that one key opens all of them; empty ones stay empty. On an account that isn't
+ * encrypted, texts stay as they are.
+ */
+export async function sealPost<Field extends string>(plain: Record<Field, string>): Promise<SealedPost<Field>> {
+  const fields = { ...plain };
+  if (!isSealedAccount()) return { fields, ete_index: 0 };
+  const names = (Object.keys(plain) as Field[]).filter((name) => plain[name] !== "");
+  const { ete_index, values } = await requireCipher().seal(names.map((name) => plain[name]));
+  for (const [place, name] of names.entries()) fields[name] = values[place]!;
+  return { fields, ete_index };
+}
+
+/** Seals the bytes of a file for an encrypted account. */
+export async function sealBytes(bytes: Uint8Array<ArrayBuffer>): Promise<{ text: string; ete_index: number }> {
+  const { ete_index, values } = await requireCipher().seal([bytes]);
+  return { text: values[0]!, ete_index };
+}
+
+/** Opens a sealed value; null without its key. */
+export async function openSealed(value: string, eteIndex: number): Promise<Plain | null> {
+  return (await cipher?.open(value, eteIndex)) ?? null;
+}
+
+/** Whether this device can open the account. One that isn't encrypted needs no key. */
+export async function hasKey(account: LockedAccount, which: WhichKey): Promise<boolean> {
+  if (!(which === "current" ? account.key_check : account.key_check_old)) return true;
+  return (await cipher?.hasKey(account, which)) ?? false;
+}
+
+/** Asks for the account's key. Without encryption in the page, nobody gets in. */
+export async function unlock(account: LockedAccount, which: WhichKey): Promise<UnlockResult> {
+  return (await cipher?.unlock(account, which)) ?? { unlocked: false };
+}
+
+/** Puts away what this device keeps of an account, before somebody signs out of it. When it fails, nobody is signed out. */
+export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): Promise<void> {
+  await cipher?.forget(accountHash);
+}
+
+function requireCipher(): Cipher {
+  if (cipher) return cipher;
+  // Better not saved than saved for everybody to read.
+  throw new Error("Nothing in this page can seal texts for the encrypted account.");
+}

@@ -1,0 +1,66 @@
+/**
+ * Who holds words or changes that the server hasn't confirmed yet: fields, details, documents, settings, waiting requests.
+ * Whoever is about to end the page or to leave the account asks here first, so that nothing of it gets lost.
+ */
+import { reportError } from "../../core/error-reports/index.ts";
+
+export interface UnsavedHolder {
+  /** How many things are left to save. */
+  count(): number;
+  /** Starts their saves at once, without the pauses that people get for typing on. Resolves when none is under way. */
+  save(): Promise<unknown>;
+  /** Gives up what is left. */
+  drop(): void;
+}
+
+/** How long people wait for their words at most, in milliseconds. */
+export const LONGEST_WAIT = 5000;
+
+const holders = new Set<UnsavedHolder>();
+
+/** Counts a holder in until the signal ends. */
+export function registerUnsaved(holder: UnsavedHolder, signal: AbortSignal): void {
+  if (signal.aborted) return;
+  holders.add(holder);
+  signal.addEventListener("abort", () => holders.delete(holder), { once: true });
+}
+
+/** How many things the page hasn't saved yet. */
+export function unsavedCount(): number {
+  return [...holders].reduce((sum, holder) => sum + holder.count(), 0);
+}
+
+/** Starts all saves. Leaving an account does no more: they go on without its page. */
+export function startSaves(): Promise<unknown> {
+  const saves = [...holders]
+    .filter((holder) => holder.count() > 0)
+    .map(async (holder) => {
+      try {
+        await holder.save();
+      } catch (error) {
+        // What wasn't saved still counts; a holder that fails keeps no other one back.
+        reportError(error);
+      }
+    });
+  return Promise.all(saves);
+}
+
+/**
+ * Waits until everything is saved, but no longer than that takes people's patience. Answers how many things are left: 0 means
+ * that the page may go.
+ */
+export async function settleUnsaved(longest = LONGEST_WAIT): Promise<number> {
+  if (!unsavedCount()) return 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise((resolve) => {
+    timer = setTimeout(resolve, longest);
+  });
+  await Promise.race([startSaves(), patience]);
+  clearTimeout(timer);
+  return unsavedCount();
+}
+
+/** Gives up what is left, as somebody has decided who was told of it. */
+export function dropUnsaved(): void {
+  for (const holder of [...holders]) holder.drop();
+}

@@ -1,0 +1,9 @@
+/** Updates of the application, free of the platform: their life cycle, and the description of release files. */
+export {
+  compareVersions,
+  createUpdateController,
+  UPDATE_CHECK_INTERVAL,
+  type UpdateAdapter,
+  type UpdateController,
+} from "./controller.ts";
+export { describeArtifact, type ReleaseArtifact } from "./release-artifacts.ts";
