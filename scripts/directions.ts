@@ -21,8 +21,8 @@ const SHARED: Row = { root: "shared", folders: ["language", "bookmarks", "protoc
 const CORE: Row = {
   root: "src/core",
   folders: [
-    ...["errors", "addresses", "preferences", "q", "error-reports", "storage", "texts", "focus", "scroll", "notices"],
-    ...["routing", "ui", "page-plugins", "public-entrance-header", "interstitial-dialog"],
+    ...["errors", "addresses", "preferences", "q", "error-reports", "storage", "texts", "focus", "scroll", "ui"],
+    ...["notices", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
   ],
 };
 const DESKTOP: Row = { root: "src", folders: ["desktop"] };

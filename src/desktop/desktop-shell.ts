@@ -5,6 +5,7 @@
 
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
 import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";
+import { installFileChooser } from "../core/ui/index.ts";
 import { applyDesktopPageAppearance } from "./appearance.ts";
 import {
   getDesktopInitialAppearance,
@@ -45,6 +46,7 @@ function followWindow(): void {
   if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
+  installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));
   if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);
   // A page that loads later than its window was made starts with an old look; reading the settings renews it.
   getDesktopSettings().then(

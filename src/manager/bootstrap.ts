@@ -7,7 +7,7 @@ import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
-import { copyTextWithTooltip } from "../core/ui/index.ts";
+import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
 import { checkLoadMoreStacks, type PanelStrip, showBrightness } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState, type BookmarksState } from "../server/state/index.ts";
@@ -22,7 +22,6 @@ import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
 import { followScrolling, toggleStickyStacks } from "./sticky-lists.ts";
-import { installBasicTooltip } from "./tooltip.ts";
 
 /** While the lists scroll, their next rows are asked for at most once in this time, in milliseconds. */
 const LOAD_MORE_PERIOD = 50;
@@ -40,7 +39,7 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   const header = document.querySelector<HTMLElement>("#header")!;
   applyMotionPreference(readMotionPreference());
   if (isAccountHash(state.url().split("/").at(-1))) showBrightness(readAccountBrightness());
-  installBasicTooltip(keyboardNavigation, visit);
+  installBasicTooltip(keyboardNavigation, visit, () => Boolean(state.draggedStackId));
   void showHeader(header, visit);
   bindHeader(header, visit);
   revealHeader(header, visit);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
-import { installBasicTooltip } from "./tooltip.ts";
 
 let ended: AbortController;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;

@@ -75,6 +75,9 @@ export function trapTabKey(event: KeyboardEvent, focus: Focus, root: ParentNode 
   if (event.key !== "Tab" || event.ctrlKey || event.altKey || event.metaKey) return false;
   const modal = topmostModal(root);
   if (!modal) return false;
+  // What hangs open in a dialog has the key for itself.
+  const popover = focusedElement()?.closest(":popover-open");
+  if (popover && !popover.contains(modal)) return false;
   event.preventDefault();
   const elements = tabbableElements(modal);
   const place = elements.indexOf(focusedElement() as HTMLElement);

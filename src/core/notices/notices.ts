@@ -5,6 +5,7 @@
 import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/index.ts";
 import "./notices.css";
 import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
+import { showAsNotice } from "../ui/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
 const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);
@@ -113,6 +114,7 @@ export function showHardMessage(
     },
   };
   hardMessage = handle;
+  showAsNotice(backdrop[0]!);
   fadeIn(backdrop);
   return handle;
 }
@@ -166,6 +168,7 @@ export function showSoftMessage(
     onHide?.();
   };
   softMessage = toast;
+  showAsNotice(toast[0]!);
   fadeIn(toast);
   q.delay(shownFor, hide, "soft_message");
   return { hide };

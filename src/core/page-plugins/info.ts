@@ -2,7 +2,7 @@
 import "./info.css";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";
-import { anchorTo } from "../ui/index.ts";
+import { anchorTo, showOnTop } from "../ui/index.ts";
 
 /** What holds for every bubble of the page. */
 export interface BubbleDefaults {
@@ -15,7 +15,14 @@ export interface BubbleDefaults {
 }
 
 export interface BubbleOptions {
+  /** Its level where it is no longer a bubble but a part of what it was put into. */
   zIndex?: number;
+  /** In pixels; as wide as its text unless given. */
+  width?: number;
+  /** In pixels, between the control and the bubble. */
+  marginTop?: number;
+  /** The style of that name. */
+  padding?: string;
   /** Where the bubble goes in place of the dialog on top or the page. */
   appendTo?: HTMLElement | QChain;
 }
@@ -46,7 +53,7 @@ export function installInfo(): void {
     defaults = { ...defaults, ...changes };
   };
 
-  plugin("info", function (text, { appendTo, zIndex } = {}) {
+  plugin("info", function (text, { appendTo, marginTop, padding, width, zIndex } = {}) {
     const control = this[0]!;
     this.infoClose();
     const { autoClose = true, autoFocus, topFixed } = defaults;
@@ -60,9 +67,12 @@ export function installInfo(): void {
     });
     bubbles.set(control, bubble);
     bubble.attr("id", `info${++lastId}`).toggleClass("above", topFixed === true);
-    if (zIndex !== undefined) bubble.css("z-index", zIndex);
+    for (const [name, value] of Object.entries({ zIndex, width, marginTop, padding })) {
+      if (value !== undefined) bubble.css(name, value);
+    }
     anchorTo(control, bubble[0]!);
     bubble.appendTo(appendTo ?? topmostModal() ?? document.body);
+    showOnTop(bubble[0]!);
     q(control).attr("aria-describedby", `info${lastId}`);
     if (autoFocus) q(control).smartFocus();
     if (autoClose) {

@@ -3,10 +3,9 @@
  * page, or over the dialog that it is put into, until one of its buttons closes it.
  */
 import "./prompt.css";
-import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { type Markup, plugin, type QChain, q } from "../q/index.ts";
 import { lang } from "../texts/index.ts";
-import { closeButton } from "../ui/index.ts";
+import { Dialog } from "../ui/index.ts";
 
 /**
  * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by
@@ -64,10 +63,9 @@ declare module "../q/index.ts" {
 
 const WIDTH = 500;
 
-/** Twice, because what has opened the dialog may still move the focus. */
-const FOCUS_TIMES = [20, 250];
+let lastId = 0;
 
-class PromptWindow implements PromptHandle {
+class PromptWindow extends Dialog implements PromptHandle {
   readonly model: HTMLElement;
   textInput?: QChain<HTMLInputElement>;
   cancelButton?: QChain;
@@ -75,29 +73,21 @@ class PromptWindow implements PromptHandle {
   action?: () => void;
   val?: string | true;
   readonly #receiver: QChain;
-  readonly #id = `prompt${Math.floor(Math.random() * 1_000_000)}`;
-  readonly #backdrop = q("<div class='promptWindowBackDrop' role='dialog' aria-modal='true'></div>");
-  readonly #frame = q("<div class='promptWindowInner floating'></div>");
   readonly #gutter: string | undefined;
-  /** Gets the focus back when the dialog closes. */
-  readonly #opener = focusedElement();
-  #first?: QChain;
   #cancel: PromptCallback | null | undefined;
-  #submit: (() => void) | undefined;
 
   constructor(receiver: QChain, message: string | Node | null | undefined, options: PromptOptions) {
-    const { background, color, gutter, title, type, width = WIDTH, zIndex } = options;
+    const { appendTo, background, close, color, gutter, title, type, width = WIDTH, zIndex } = options;
+    super(document.createElement("div"), { cross: close !== false, zIndex });
     const okay: PromptButton = [lang("[[Okay =e2eoky]]"), null, "close", "submit", "cancel"];
     this.#receiver = receiver;
     this.#gutter = gutter;
-    this.model = this.#frame[0]!;
-    this.#frame.css("width", `min(${width}px, 100%)`);
+    this.model = this.frame;
+    const frame = q(this.frame).css("width", `min(${width}px, 100%)`);
     // Every softer tone in the dialog is mixed from these two.
-    if (background) this.#frame.css("--paper", background);
-    if (color) this.#frame.css("--ink", color);
-    if (zIndex !== undefined) this.#backdrop.css("z-index", zIndex);
+    if (background) frame.css("--paper", background);
+    if (color) frame.css("--ink", color);
 
-    if (options.close !== false) this.#frame.append(closeButton("promptWindowClose").click(() => this.#dismiss()));
     if (title) this.#addText(q("<h2 translate='no'></h2>").plainText(title), "aria-labelledby");
     if (options.html)
       this.#addText(q("<div class='promptWindowMessage'></div>").html(options.html), "aria-describedby");
@@ -106,39 +96,30 @@ class PromptWindow implements PromptHandle {
     } else if (message) this.#addRow(q("<div class='promptWindowMessage'></div>").append(message));
     if (type) this.#addField(type);
     this.#addButtons(options.buttons ?? [okay]);
-
-    this.#backdrop.append(this.#frame).appendTo(options.appendTo ?? receiver);
-    q(window).bind(`keydown.${this.#id}`, (event) => this.#followKey(event as KeyboardEvent));
-    q("body").bind(`unload.${this.#id}`, () => this.close());
-    for (const time of FOCUS_TIMES) q.delay(time, () => this.#takeFocus());
+    this.open(q(appendTo ?? receiver)[0]);
   }
 
-  close(): void {
-    closeModal(this.#backdrop[0]!, this.#opener);
-    q(window).unbind(`keydown.${this.#id}`);
-    q("body").unbind(`unload.${this.#id}`);
-  }
-
-  #dismiss(): void {
+  override dismiss(): void {
     this.close();
     this.#cancel?.call(this.#receiver, this);
   }
 
   #addRow(content: QChain): void {
-    const row = q("<div class='promptWindowPadding'></div>").append(content).appendTo(this.#frame);
+    const row = q("<div class='promptWindowPadding'></div>").append(content).appendTo(this.frame);
     if (this.#gutter) row.css("padding", this.#gutter);
   }
 
   /** Adds a text that screen readers tell when the dialog opens. */
   #addText(text: QChain, role: "aria-labelledby" | "aria-describedby"): void {
-    this.#addRow(text.attr("id", `${this.#id}-${role}`));
-    this.#backdrop.attr(role, `${this.#id}-${role}`);
+    const id = `prompt${++lastId}`;
+    this.#addRow(text.attr("id", id));
+    this.backdrop.setAttribute(role, id);
   }
 
   #addField(type: "password" | "text"): void {
     const field = q("<input class='promptWindowText textInputBox'>").attr("type", type).captureFocus();
     if (type === "password") field.attr("placeholder", lang("[[Password =x5515i]]"));
-    else field.attr("aria-labelledby", this.#backdrop.attr("aria-labelledby") ?? "");
+    else field.attr("aria-labelledby", this.backdrop.getAttribute("aria-labelledby") ?? "");
     this.textInput = field;
     this.#addRow(field);
   }
@@ -162,43 +143,16 @@ class PromptWindow implements PromptHandle {
         .click(press)
         .appendTo(row);
       if (callback) this.action = press;
-      if (flags.includes("focus")) this.#first = button;
+      if (flags.includes("focus")) this.firstFocus = button[0];
       if (flags.includes("cancel")) {
         this.#cancel = callback;
         this.cancelButton = button.addClass("cancel");
       }
-      if (flags.includes("submit")) {
-        this.#submit = press;
-        this.submitButton = button.addClass("submit");
-      }
+      if (flags.includes("submit")) this.submitButton = button.addClass("submit");
     }
+    this.mainButton = this.submitButton?.[0] ?? null;
+    this.firstFocus = this.textInput?.[0] ?? this.firstFocus ?? row.find(".button")[0];
     this.#addRow(row);
-  }
-
-  #takeFocus(): void {
-    if (!this.model.isConnected || this.model.contains(document.activeElement)) return;
-    (this.textInput ?? this.#first ?? this.#frame.find(".button").limit(1)).smartFocus();
-  }
-
-  #followKey(event: KeyboardEvent): void {
-    const { isComposing, key, repeat } = event;
-    // The key that has opened the dialog may still be held down.
-    const isMeant = key === "Escape" || (key === "Enter" && (this.#submit || repeat));
-    if (!isMeant || isComposing || topmostModal() !== this.#backdrop[0]) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (repeat) return;
-    if (key === "Escape") this.#dismiss();
-    else this.#pressEnter();
-  }
-
-  #pressEnter(): void {
-    const focused = this.model.querySelector<HTMLElement>("button:focus");
-    if (focused) focused.click();
-    else {
-      this.#submit?.();
-      if (this.model.isConnected) this.textInput?.smartFocus();
-    }
   }
 }
 

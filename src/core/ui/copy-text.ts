@@ -2,6 +2,7 @@
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";
 import { lang } from "../texts/index.ts";
+import { showOnTop } from "./top-layer.ts";
 
 const SHOWN_TIME = 2000;
 /** Room that the tooltip needs above its point, and the least distance that it keeps to the window's sides. */
@@ -57,6 +58,7 @@ export function showCopiedTooltip(event: CopyEvent, { placement, zIndex }: Copie
   tooltip.style.left = `${left + window.scrollX}px`;
   tooltip.style.top = `${top + window.scrollY}px`;
   document.body.append(tooltip);
+  showOnTop(tooltip);
   keepInView(tooltip);
   setTimeout(() => tooltip.remove(), SHOWN_TIME);
   return true;

@@ -1,5 +1,30 @@
-/** What others may use of `src/core/ui/`. */
+/**
+ * What others may use of `src/core/ui/`: the controls that every screen shares. Classes and functions work as they are;
+ * members of `q` exist from the moment that their `install…` function has been called.
+ *
+ * - Whatever hangs from something: `Menu` for actions and choices, `AnchoredPopover` for anything else. Over the page lies
+ *   what `showOnTop` shows, notices (`showAsNotice`) last.
+ * - Dialogs: `Dialog`; a plain question is the `prompt` of `src/core/page-plugins/`.
+ * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button.
+ */
 export { anchorTo } from "./anchor.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";
+export { Dialog, type DialogOptions } from "./dialog.ts";
+export { fill } from "./fill.ts";
+export { Menu, type MenuItemOptions, type MenuOpening, type MenuOptions } from "./menu.ts";
+export {
+  buildPathButton,
+  createNewFolderNameButton,
+  type NewNameButtonOptions,
+  type PathButtonOptions,
+} from "./path-buttons.ts";
+export { type ChooserOpened, installFileChooser, type PickFileOptions, pickFile } from "./pick-file.ts";
+export { AnchoredPopover, createPopoverFrame, type PopoverFrame, type PopoverOptions } from "./popover.ts";
+export { shouldOpenAbove } from "./should-open-above.ts";
+export { installTextarea } from "./textarea.ts";
+export { installToggle, type ToggleHandler } from "./toggle.ts";
+export { installBasicTooltip, type KeyboardNavigation } from "./tooltip.ts";
+export { showAsNotice, showOnTop } from "./top-layer.ts";
+export { installXyselect, type XyselectOptions, type XyselectValue } from "./xyselect.ts";

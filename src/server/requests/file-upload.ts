@@ -6,6 +6,7 @@
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
+import { pickFile } from "../../core/ui/index.ts";
 import { request } from "./request.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
@@ -37,8 +38,6 @@ const TYPE_WORDS: Record<string, string> = {
   "image/x-xbitmap": "xbm",
 };
 
-let closePicker: (() => void) | undefined;
-
 /** Uploads the given file, or the one that the user picks. The callbacks tell how it ends. */
 export function fileUpload(this: unknown, given: UploadParams, event?: Event): void {
   const options = { ...given, post: { ...given.post } };
@@ -53,7 +52,7 @@ export function fileUpload(this: unknown, given: UploadParams, event?: Event): v
 
 async function upload(options: UploadParams, context: unknown, event?: Event): Promise<void> {
   const { accept, accountSave: guard, maxSize } = options;
-  const file = options.file ?? (await pickFile(accept));
+  const file = options.file ?? (await pickFile({ accept }))[0];
   if (!file) return;
   guard?.requireCurrent();
   let body = await (options.prepareFile ? options.prepareFile(file) : scalePicture(file, maxSize));
@@ -79,7 +78,7 @@ async function upload(options: UploadParams, context: unknown, event?: Event): P
 
 /** Uploads a file that the user picks, just as it is. */
 export async function uploadFileByForm(this: unknown, { post, selected, ...options }: UploadParams): Promise<void> {
-  const file = await pickFile(options.accept);
+  const [file] = await pickFile({ accept: options.accept });
   if (!file) return;
   const formData = new FormData();
   formData.append("file", file);
@@ -93,26 +92,6 @@ function appendFields(formData: FormData, post: PostFields = {}): void {
     const value = typeof field === "function" ? field() : field;
     if (value !== null && value !== undefined) formData.append(name, String(value));
   }
-}
-
-/** Opens the system's file dialog. Nothing when the user closes it, or another upload opens it again. */
-function pickFile(accept = ""): Promise<File | undefined> {
-  closePicker?.();
-  const input = document.createElement("input");
-  input.type = "file";
-  input.accept = accept;
-  input.hidden = true;
-  document.body.append(input);
-  return new Promise((resolve) => {
-    closePicker = () => {
-      closePicker = undefined;
-      input.remove();
-      resolve(input.files?.[0]);
-    };
-    input.addEventListener("change", closePicker, { once: true });
-    input.addEventListener("cancel", closePicker, { once: true });
-    input.click();
-  });
 }
 
 /** The picture with its longer side within the limit, in its own format where the page can write that. Rejects what is none. */

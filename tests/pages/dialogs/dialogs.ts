@@ -2,7 +2,6 @@
  * Every way in which a page speaks to people, to be tried: `npx vite tests/pages/dialogs`. "?dim" and "?light" choose a
  * theme, "?lang=de" a language, and the fragment opens one of them at once.
  */
-import "../../../src/core/styles/base.css";
 import "./dialogs.css";
 import { bindPageControls } from "../../../src/core/focus/focus.ts";
 import { InterstitialDialog } from "../../../src/core/interstitial-dialog/interstitial-dialog.ts";
@@ -10,6 +9,7 @@ import { showHardMessage, showSoftMessage } from "../../../src/core/notices/noti
 import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { q } from "../../../src/core/q/index.ts";
 import { lang, setLanguage } from "../../../src/core/texts/translations.ts";
+import { controlOpeners, showControls } from "./controls.ts";
 
 installPagePlugins();
 
@@ -78,6 +78,7 @@ const openers: Record<string, () => unknown> = {
   stripes: () => q("#bar").barLoader(),
   shake: () => q("#field").shake(),
   collapse: () => q("#leaving").collapseRemove(),
+  ...controlOpeners,
 };
 
 for (const [name, open] of Object.entries(openers)) {
@@ -86,6 +87,7 @@ for (const [name, open] of Object.entries(openers)) {
 }
 q("#openers").addClass("row");
 q(".choice").radio();
+showControls();
 bindPageControls();
 openers[location.hash.slice(1)]?.();
 document.body.dataset["ready"] = "true";

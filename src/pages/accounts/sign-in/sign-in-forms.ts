@@ -126,7 +126,7 @@ function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
 /** A bubble that takes its place in the field, so that it never lies over the next one. */
 function showFieldError(input: HTMLInputElement, text: string): void {
   const bubble = q(input).info(lang(text), { appendTo: input.parentElement! });
-  bubble.removeClass("basicTooltip infoBubble").addClass("fieldError");
+  bubble.removeAttr("popover").removeClass("basicTooltip infoBubble").addClass("fieldError");
   input.classList.add("invalid");
   input.ariaInvalid = "true";
   q(input).smartFocus();

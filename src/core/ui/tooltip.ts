@@ -2,9 +2,18 @@
  * The page's tooltip: shows the label of an element with the class "basic-tooltip" once the pointer has rested on it, or
  * the keyboard has moved the focus there. One element serves them all.
  */
-import { AppState } from "../server/state/index.ts";
-import type { KeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import "./tooltip.css";
+import { makeElement } from "./make-element.ts";
 import { placeTooltip } from "./tooltip-placement.ts";
+import { showOnTop } from "./top-layer.ts";
+
+/** Tells a focus that the keyboard has moved from others. The tooltip feeds it. */
+export interface KeyboardNavigation {
+  keydown(event: KeyboardEvent): unknown;
+  keyup(event: KeyboardEvent): unknown;
+  reset(): void;
+  isKeyboardNavigationActive(): boolean;
+}
 
 const ANCHOR = ".basic-tooltip";
 /** In milliseconds; an anchor may say otherwise. */
@@ -26,9 +35,13 @@ function delayOf({ dataset }: HTMLElement): number {
   return /^\d+$/.test(delay) ? Number(delay) : DELAY;
 }
 
-/** Shows tooltips until the signal is aborted. */
-export function installBasicTooltip(keyboard: KeyboardNavigationTracker, signal: AbortSignal): void {
-  const tooltip = new Tooltip();
+/** Shows tooltips until the signal is aborted, but none while something is dragged. */
+export function installBasicTooltip(
+  keyboard: KeyboardNavigation,
+  signal: AbortSignal,
+  isDragging: () => boolean = () => false,
+): void {
+  const tooltip = new Tooltip(isDragging);
   signal.addEventListener("abort", () => tooltip.remove(), { once: true });
 
   const bubbling = { signal };
@@ -74,6 +87,11 @@ class Tooltip {
   #pointer: Point | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isShown = false;
+  readonly #isDragging: () => boolean;
+
+  constructor(isDragging: () => boolean) {
+    this.#isDragging = isDragging;
+  }
 
   /** The pointer moves over an anchor: as long as nothing shows, it has to come to rest first. */
   followPointer(anchor: HTMLElement | null, event: MouseEvent): void {
@@ -85,7 +103,7 @@ class Tooltip {
   /** Shows the anchor's label after its delay. */
   schedule(anchor: HTMLElement | null, event?: MouseEvent): void {
     if (!anchor) return;
-    if (AppState.bookmarks.draggedStackId || event?.buttons) {
+    if (this.#isDragging() || event?.buttons) {
       this.hide();
       return;
     }
@@ -104,7 +122,7 @@ class Tooltip {
     this.#pointer = undefined;
     this.#isShown = false;
     this.#element?.classList.remove("visible");
-    if (this.#element?.popover) this.#element.hidePopover();
+    if (this.#element?.matches(":popover-open")) this.#element.hidePopover();
   }
 
   remove(): void {
@@ -115,17 +133,14 @@ class Tooltip {
 
   #show(anchor: HTMLElement, label: string): void {
     // A drag may have begun meanwhile, and the anchor may have left with its panel.
-    if (AppState.bookmarks.draggedStackId || !anchor.isConnected) {
+    if (this.#isDragging() || !anchor.isConnected) {
       this.hide();
       return;
     }
-    this.#element ??= makeElement();
+    this.#element ??= makeTooltip();
     const element = this.#element;
     element.querySelector(".basic-tooltip-label")!.textContent = label;
-    // Above an open popover only another one is seen.
-    const isInPopover = anchor.closest(":popover-open") !== null;
-    element.popover = isInPopover ? "manual" : null;
-    if (isInPopover) element.showPopover();
+    showOnTop(element);
 
     const { innerHeight: height, innerWidth: width } = window;
     const preferAbove = anchor.classList.contains("tooltip-above");
@@ -141,14 +156,11 @@ class Tooltip {
   }
 }
 
-function makeElement(): HTMLElement {
-  const element = document.createElement("div");
-  element.className = "basicTooltip pageTooltip";
+function makeTooltip(): HTMLElement {
+  const element = makeElement("div", "basicTooltip pageTooltip");
   // Whoever hears the page has heard the label with its element.
   element.ariaHidden = "true";
-  const label = document.createElement("span");
-  label.className = "basic-tooltip-label";
-  element.append(label);
+  element.append(makeElement("span", "basic-tooltip-label"));
   document.body.append(element);
   return element;
 }

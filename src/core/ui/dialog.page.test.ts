@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { installFocus, topmostModal } from "../focus/index.ts";
+import { Dialog, type DialogOptions } from "./dialog.ts";
+
+installFocus();
+
+const part = (id: string) => document.getElementById(id)!;
+const log: string[] = [];
+
+function open(content: string, options: DialogOptions = {}, home?: HTMLElement): Dialog {
+  const frame = document.createElement("section");
+  frame.innerHTML = `<h2>Title</h2>${content}<button class="button">No</button><button class="button primary">Yes</button>`;
+  frame.querySelector(".primary")!.addEventListener("click", () => log.push("yes"));
+  return new Dialog(frame, { onDismiss: () => log.push("left"), onClose: () => log.push("closed"), ...options }).open(
+    home,
+  );
+}
+
+beforeEach(() => {
+  log.length = 0;
+  document.body.innerHTML = `<button id="opener">Open</button>`;
+  part("opener").focus();
+});
+afterEach(() => {
+  document.body.dispatchEvent(new Event("unload"));
+  document.body.replaceChildren();
+});
+
+it("has Enter press its main button, unless the key means something where the focus is", async () => {
+  const dialog = open(`<input id="word"><textarea id="notes"></textarea><a href="#there" id="link">Link</a>`);
+  expect([document.activeElement, topmostModal()]).toEqual([part("word"), dialog.backdrop]);
+  expect(document.getElementById(dialog.backdrop.getAttribute("aria-labelledby")!)!.textContent).toBe("Title");
+  await userEvent.keyboard("a{Enter>3/}");
+  expect(log).toEqual(["yes"]);
+  part("notes").focus();
+  await userEvent.keyboard("{Enter>2/}");
+  part("link").focus();
+  await userEvent.keyboard("{Enter}");
+  expect([log, location.hash, (part("notes") as HTMLTextAreaElement).value]).toEqual([["yes"], "#there", "\n\n"]);
+  history.replaceState(null, "", " ");
+});
+
+it("gives the focus back, whatever way it closes, and tells it once", async () => {
+  for (const close of [
+    () => userEvent.keyboard("{Escape}"),
+    () => userEvent.click(document.querySelector(".promptWindowClose")!),
+  ]) {
+    open("");
+    expect(document.activeElement?.textContent).toBe("Yes");
+    await close();
+    expect([log.splice(0), document.activeElement?.id]).toEqual([["closed", "left"], "opener"]);
+  }
+  const dialog = open("", { closeable: false });
+  await userEvent.keyboard("{Escape}");
+  expect([log, document.querySelector(".promptWindowClose")]).toEqual([[], null]);
+  dialog.close();
+  document.body.dispatchEvent(new Event("unload"));
+  expect([log, topmostModal()]).toEqual([["closed"], null]);
+});
+
+it("takes the focus from what has opened it late, and closes alone over another one", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const outer = open("");
+  const inner = open("", { label: "Inner" }, outer.frame);
+  inner.frame.inert = true;
+  part("opener").focus();
+  inner.frame.inert = false;
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(inner.frame.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard("{Escape}");
+  expect([inner.frame.isConnected, outer.frame.isConnected]).toEqual([false, true]);
+  expect(document.activeElement?.textContent).toBe("Yes");
+});

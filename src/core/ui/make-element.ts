@@ -1,0 +1,13 @@
+/** Makes the elements of controls. */
+
+/** Makes an element with a class and a text, which is shown to the letter. */
+export function makeElement<Kind extends keyof HTMLElementTagNameMap>(
+  kind: Kind,
+  className = "",
+  text = "",
+): HTMLElementTagNameMap[Kind] {
+  const element = document.createElement(kind);
+  if (className) element.className = className;
+  if (text) element.textContent = text;
+  return element;
+}

@@ -1,0 +1,193 @@
+/**
+ * The frame of everything that hangs from something else, a menu, a list of suggestions, a small panel, and the class that
+ * keeps it at its anchor. Whoever needs more extends `AnchoredPopover`.
+ */
+import "./popover.css";
+import { attachInlineScrollbar, visibleViewportRect } from "../scroll/index.ts";
+import { makeElement } from "./make-element.ts";
+import { shouldOpenAbove } from "./should-open-above.ts";
+import { showOnTop } from "./top-layer.ts";
+
+/** All lists look like those of the folder navigator, which knows its own by the last of these classes. */
+const FRAME_CLASS = "floating dovenix-folder-navigator-popover dovenix-folder-navigator-input-popover";
+const SCROLL_CLASS = "dovenix-folder-navigator-popover-scroll";
+
+/** In pixels: to the edges of what can be seen, and from an option to the edges of its list. */
+const MARGIN = 12;
+const OPTION_MARGIN = 4;
+
+/** On narrow screens the keyboard takes half of the height, and the field shall stay in sight. */
+const NARROW = "(max-width: 500px)";
+const NARROW_HEIGHT = 240;
+const NARROW_SHARE = 0.45;
+
+const VIEWPORT_EVENTS = ["resize", "scroll"];
+
+export interface PopoverFrame {
+  frame: HTMLElement;
+  /** What scrolls in the frame when its content is too high. Content goes in here. */
+  scroll: HTMLElement;
+}
+
+export interface PopoverOptions {
+  /** Asked before each placement; false leaves the frame as it is. */
+  beforePosition?: ((frame: HTMLElement, anchor: HTMLElement) => unknown) | undefined;
+  /** In pixels; 430 unless given. */
+  width?: number | undefined;
+  /** Between anchor and frame, in pixels; 4 unless given. */
+  anchorGap?: number | undefined;
+  /** Both have one middle. */
+  centerHorizontal?: boolean | undefined;
+  /** A frame without room on the right ends where its anchor does. */
+  flipHorizontal?: boolean | undefined;
+  /** False lets the frame take the whole height of narrow screens. */
+  compactHeightLimit?: boolean | undefined;
+}
+
+/** Makes a frame around a part that scrolls. Whoever calls it puts it into the page, and may change its role. */
+export function createPopoverFrame(id: string, label: string, extraClass = ""): PopoverFrame {
+  const frame = makeElement("div", `${FRAME_CLASS} ${extraClass}`.trim());
+  frame.id = id;
+  frame.role = "listbox";
+  frame.ariaLabel = label;
+  // Out of sight until it opens.
+  frame.popover = "manual";
+  const scroll = makeElement("div", SCROLL_CLASS);
+  frame.append(scroll);
+  return { frame, scroll };
+}
+
+const pixels = (length: string) => Number.parseFloat(length) || 0;
+
+/** Shows one frame at a time at an anchor, and follows that. */
+export class AnchoredPopover {
+  readonly beforePosition: PopoverOptions["beforePosition"];
+  /** May change while the popover is open; `queuePosition` then makes it count. */
+  width: number;
+  readonly anchorGap: number;
+  readonly centerHorizontal: boolean;
+  readonly flipHorizontal: boolean;
+  readonly compactHeightLimit: boolean;
+  frame: HTMLElement | null = null;
+  anchor: HTMLElement | null = null;
+  /** The animation frame in which the next placement happens. */
+  refPositionFrame: number | null = null;
+  readonly boundViewportPosition = (event?: Event): void => this.queuePosition(event);
+  #removeScrollbar: (() => void) | null = null;
+
+  constructor(options: PopoverOptions = {}) {
+    this.beforePosition = options.beforePosition;
+    this.width = options.width ?? 430;
+    this.anchorGap = options.anchorGap ?? 4;
+    this.centerHorizontal = options.centerHorizontal === true;
+    this.flipHorizontal = options.flipHorizontal === true;
+    this.compactHeightLimit = options.compactHeightLimit !== false;
+  }
+
+  /** Shows a frame that is in the page at an anchor, in place of the one before. */
+  open(frame: HTMLElement, anchor: HTMLElement): void {
+    this.close();
+    this.frame = frame;
+    this.anchor = anchor;
+    frame.style.visibility = "hidden";
+    showOnTop(frame);
+    for (const type of VIEWPORT_EVENTS) window.visualViewport?.addEventListener(type, this.boundViewportPosition);
+    const scroll = frame.querySelector<HTMLElement>(`.${SCROLL_CLASS}`);
+    if (scroll) this.#removeScrollbar = attachInlineScrollbar(scroll, "y");
+    this.position();
+    // What is animated from here on begins at this place.
+    frame.getBoundingClientRect();
+  }
+
+  /** Hides the frame and lets go of it; it stays in the page. */
+  close(): void {
+    for (const type of VIEWPORT_EVENTS) window.visualViewport?.removeEventListener(type, this.boundViewportPosition);
+    if (this.refPositionFrame !== null) cancelAnimationFrame(this.refPositionFrame);
+    this.refPositionFrame = null;
+    this.#removeScrollbar?.();
+    this.#removeScrollbar = null;
+    if (this.frame?.matches(":popover-open")) this.frame.hidePopover();
+    this.frame = this.anchor = null;
+  }
+
+  /** Places the frame with the next picture. A listener for scrolling, too: the frame's own doesn't count. */
+  queuePosition(event?: Event): void {
+    if (!this.frame || this.refPositionFrame !== null) return;
+    if (event?.target instanceof Node && this.frame.contains(event.target)) return;
+    this.refPositionFrame = requestAnimationFrame(() => {
+      this.refPositionFrame = null;
+      this.position();
+    });
+  }
+
+  /** Places the frame now: below its anchor, or above it where only that has room. */
+  position(): void {
+    const { anchor, anchorGap, frame } = this;
+    if (!frame || !anchor?.isConnected || this.beforePosition?.(frame, anchor) === false) return;
+    if (!frame.matches(":popover-open")) return;
+
+    const at = anchor.getBoundingClientRect();
+    const viewport = visibleViewportRect();
+    if (at.bottom <= viewport.top || at.top >= viewport.bottom) {
+      frame.style.visibility = "hidden";
+      return;
+    }
+    // A field's label stays in sight, too.
+    const label = anchor.closest(".captureHolder")?.querySelector(".label");
+    const topEdge = Math.min(at.top, label?.getBoundingClientRect().top ?? at.top);
+
+    const width = Math.max(0, Math.min(this.width, viewport.width - 2 * MARGIN));
+    frame.style.width = `${width}px`;
+    const { chrome, natural } = this.#heights(frame);
+    const roomBelow = viewport.bottom - MARGIN - at.bottom - anchorGap;
+    const roomAbove = topEdge - viewport.top - MARGIN - anchorGap;
+    const needed = Math.min(natural, this.#mostHeight(viewport.height));
+    const above = shouldOpenAbove(needed, roomBelow, roomAbove);
+    const height = Math.max(0, Math.min(needed, above ? roomAbove : roomBelow));
+
+    let left = at.left;
+    if (this.centerHorizontal) left += (at.width - width) / 2;
+    else if (this.flipHorizontal && left + width > viewport.right - MARGIN) left = at.right - width;
+    left = Math.max(viewport.left + MARGIN, Math.min(left, viewport.right - MARGIN - width));
+    let top = above ? topEdge - anchorGap - height : at.bottom + anchorGap;
+    top = Math.max(viewport.top + MARGIN, Math.min(top, viewport.bottom - MARGIN - height));
+
+    Object.assign(frame.style, {
+      left: `${Math.round(left)}px`,
+      top: `${Math.round(top)}px`,
+      maxHeight: `${Math.round(height)}px`,
+    });
+    const scroll = frame.querySelector<HTMLElement>(`.${SCROLL_CLASS}`);
+    if (scroll) scroll.style.maxHeight = `${Math.max(0, Math.round(height - chrome))}px`;
+    frame.classList.toggle("above", above);
+    frame.style.visibility = "";
+  }
+
+  /** Scrolls an option into sight within its list, and nothing else. */
+  revealOption(option: HTMLElement): void {
+    const scroll = option.closest(`.${SCROLL_CLASS}`);
+    if (!scroll) return;
+    const list = scroll.getBoundingClientRect();
+    const { bottom, top } = option.getBoundingClientRect();
+    const above = list.top + OPTION_MARGIN - top;
+    const below = bottom - (list.bottom - OPTION_MARGIN);
+    if (above > 0) scroll.scrollTop -= above;
+    else if (below > 0) scroll.scrollTop += below;
+  }
+
+  #mostHeight(viewportHeight: number): number {
+    const most = Math.max(0, viewportHeight - 2 * MARGIN);
+    if (!this.compactHeightLimit || !matchMedia(NARROW).matches) return most;
+    return Math.min(most, NARROW_HEIGHT, viewportHeight * NARROW_SHARE);
+  }
+
+  /** What the whole content would take, and what the frame adds to it. */
+  #heights(frame: HTMLElement): { chrome: number; natural: number } {
+    const { borderBottomWidth, borderTopWidth, paddingBottom, paddingTop } = getComputedStyle(frame);
+    const padding = pixels(paddingTop) + pixels(paddingBottom);
+    const chrome = padding + pixels(borderTopWidth) + pixels(borderBottomWidth);
+    const scroll = frame.querySelector(`.${SCROLL_CLASS}`);
+    const content = scroll?.scrollHeight ?? frame.scrollHeight - padding;
+    return { chrome, natural: Math.round(content + chrome) };
+  }
+}

@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { cdp, userEvent } from "vitest/browser";
+import { q } from "../q/index.ts";
+import "../styles/base.css";
+import { installXyselect, type XyselectOptions } from "./xyselect.ts";
+
+installXyselect();
+
+let element: HTMLElement;
+let log: unknown[] = [];
+const handle = () => element.querySelector<HTMLElement>("._xyselect-handle")!;
+const told = () => log.splice(0);
+
+/** Makes a control that notes what it is told, its element as "e". */
+function make(look: string, options: XyselectOptions, content = ""): void {
+  document.body.innerHTML = `<section class="xyselect-value-9 row"><div id="control" class="${look}" style="width: 116px">${content}</div></section>`;
+  element = document.getElementById("control")!;
+  const note =
+    (name: string) =>
+    (...given: unknown[]) =>
+      log.push([name, ...given.map((one) => (one === element ? "e" : one))].join(" "));
+  const callbacks = { init: note("init"), change: note("change"), commit: note("commit"), done: note("done") };
+  q(element).xyselect({ ...callbacks, ...options } as XyselectOptions);
+}
+
+beforeEach(() => {
+  log = [];
+});
+afterEach(() => document.body.replaceChildren());
+
+it("tells of every step of the pointer, and of its end", async () => {
+  make("xyselect-line", { cols: 5, value: "1" });
+  expect([told(), element.parentElement!.className]).toEqual([["init e"], "row xyselect-value-1"]);
+  await userEvent.click(element, { position: { x: 83, y: 14 } });
+  expect(told()).toEqual(["change 3 e", "commit 3 e", "done 3 0 e"]);
+  expect([document.activeElement, handle().ariaValueNow, element.getAttribute("value-commit")]).toEqual(
+    [handle(), "3", "3"], //
+  );
+  // Held at its edge, the knob doesn't jump; let go where it was, it has changed nothing.
+  await userEvent.click(handle(), { position: { x: 14, y: 8 } });
+  expect(told()).toEqual(["commit 3 e"]);
+});
+
+it("follows a finger, also past its end", async () => {
+  make("xyselect-line", { cols: 5 });
+  told();
+  const { left, top } = element.getBoundingClientRect();
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...points: number[]) =>
+    cdp().send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: points.map((x) => ({ x: frame.left + (left + x) * scale, y: frame.top + (top + 14) * scale })),
+    });
+  await touch("touchStart", 8);
+  await touch("touchMove", 60);
+  await touch("touchMove", 400);
+  await touch("touchEnd");
+  await expect.poll(() => log.at(-1)).toBe("done 4 0 e");
+  expect(told()).toEqual(["change 2 e", "change 4 e", "commit 4 e", "done 4 0 e"]);
+});
+
+it("saves every step of a key", async () => {
+  make("xyselect-line", { cols: 5, text: (place) => `${place * 25} %` });
+  told();
+  handle().focus();
+  await userEvent.keyboard("{ArrowRight}{ArrowDown}{ArrowDown}{End}a");
+  expect(told().join()).toBe(
+    "change 1 e,commit 1 e,done 1 0 e,change 0 e,commit 0 e,done 0 0 e,change 4 e,commit 4 e,done 4 0 e",
+  );
+  expect(handle().ariaValueText).toBe("100 %");
+  // Whoever leads the keyboard elsewhere takes the binding off.
+  q("body").unbind("keydown.xyselect");
+  await userEvent.keyboard("{Home}");
+  element.classList.add("disabled");
+  handle().blur();
+  handle().focus();
+  await userEvent.keyboard("{Home}");
+  expect(told()).toEqual([]);
+});
+
+it("turns a switch with any press, and with the keys of one", async () => {
+  make("switch", { cols: 2, value: 1, autoSelect: true });
+  told();
+  expect([handle().role, handle().ariaChecked]).toEqual(["switch", "true"]);
+  await userEvent.click(element, { position: { x: 30, y: 14 } });
+  await userEvent.click(element, { position: { x: 30, y: 14 } });
+  await userEvent.keyboard(" {Enter}{ArrowLeft}");
+  expect(told().filter((line) => String(line).startsWith("done"))).toEqual(
+    ["done 0 0 e", "done 1 0 e", "done 0 0 e", "done 1 0 e", "done 0 0 e"], //
+  );
+});
+
+it("chooses one of the places of a grid, whose name it says", async () => {
+  const places = ["a", "b", "c", "d"].map((name) => `<i class="xyselect-place">${name}</i>`).join("");
+  make("xyselect-grid", { cols: 2, rows: 2, value: "1,1", autoSelect: true }, places);
+  told();
+  await userEvent.click(element.querySelectorAll("i")[0]!);
+  expect(told()).toEqual(["change 0 0 e", "commit 0 0 e", "done 0 0 e"]);
+  await userEvent.keyboard("{ArrowDown}");
+  expect([handle().ariaValueText, element.querySelector(".selected")!.textContent]).toEqual(["c", "c"]);
+  expect([element.parentElement!.className, element.getAttribute("value-commit")]).toEqual([
+    "row xyselect-value-2",
+    "0,1",
+  ]);
+});
+
+it("is set quietly or as if by somebody, and goes back when what it began is refused", () => {
+  const refuse = () => q(element).xyselect("value", "0", true);
+  make("xyselect-line", { cols: 101, done: refuse });
+  told();
+  q(element).xyselect("value", 150, true);
+  expect([told(), handle().ariaValueNow]).toEqual([[], "100"]);
+  q(element).xyselect("value", 7);
+  expect([told(), handle().ariaValueNow, element.getAttribute("value-commit")]).toEqual(
+    [["change 7 e", "commit 7 e"], "0", "0"], //
+  );
+});
+
+it("leaves presses beside the handle alone when it is told to", async () => {
+  make("xyselect-line", { cols: 5, autoSelect: false });
+  told();
+  await userEvent.click(element, { position: { x: 100, y: 14 } });
+  expect(told()).toEqual([]);
+});

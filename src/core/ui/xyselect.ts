@@ -1,0 +1,311 @@
+/**
+ * `xyselect`, the slider, the switch and the grid of all settings: one handle that goes to numbered places. The element says
+ * by its class what it looks like: "switch" (two places), "xyselect-line" (many) or "xyselect-grid" (places with names, each
+ * an element of the class "xyselect-place" in it). Markup may bring the handle along, with the name that screen readers tell.
+ */
+import "./xyselect.css";
+import { installFocus } from "../focus/index.ts";
+import { plugin, q } from "../q/index.ts";
+import { makeElement } from "./make-element.ts";
+import { numberOf, type Place, placeAfterKey, placeAt, placeOf, type Size } from "./slide-places.ts";
+
+/** A place: a number, or "x,y" in a grid. */
+export type XyselectValue = string | number;
+
+interface CommonOptions {
+  /** How many places lie side by side. */
+  cols: number;
+  /** Where the handle is at first. */
+  value?: XyselectValue | undefined;
+  /** False leaves it to the handle: a press elsewhere does nothing. */
+  autoSelect?: boolean | undefined;
+  /** The name for screen readers, where the markup gives none. */
+  label?: string | undefined;
+  /** What screen readers say of a place, and what a line shows while it is moved; its number unless given. */
+  text?: ((column: number, row: number) => string) | undefined;
+  /** Called once, when the control is ready. */
+  init?(element: HTMLElement): unknown;
+}
+
+/** Callbacks get the value and the element. */
+export interface LineOptions extends CommonOptions {
+  rows?: undefined;
+  /** Called at every step. */
+  change?(value: number, element: HTMLElement): unknown;
+  /** Called when somebody lets go, and after every key. */
+  commit?(value: number, element: HTMLElement): unknown;
+  /** Called after that if the value is another one than before. */
+  done?(value: number, row: number, element: HTMLElement): unknown;
+}
+
+/** Callbacks get column, row and the element. */
+export interface GridOptions extends CommonOptions {
+  rows: number;
+  change?(column: number, row: number, element: HTMLElement): unknown;
+  commit?(column: number, row: number, element: HTMLElement): unknown;
+  done?(column: number, row: number, element: HTMLElement): unknown;
+}
+
+export type XyselectOptions = LineOptions | GridOptions;
+
+declare module "../q/index.ts" {
+  interface QChain<Entry> {
+    /** Makes slide controls of the elements. */
+    xyselect(options: XyselectOptions): this;
+    /** Moves the handles. Unless that happens quietly, the callbacks run as if somebody had done it. */
+    xyselect(what: "value", value: XyselectValue, quietly?: boolean): this;
+  }
+}
+
+const HANDLE = "_xyselect-handle";
+const VALUE_CLASS = "xyselect-value-";
+/** The value that counted last; during `change`, `commit` and `done` it is still the one before. */
+const COMMITTED = "value-commit";
+
+const KEYS = "keydown.xyselect";
+/** Further than this the pointer drags a switch, in pixels. */
+const JITTER = 4;
+
+/** The press under way. */
+interface Press {
+  pointer: number;
+  startX: number;
+  startY: number;
+  /** From the middle of the handle to where it is held. */
+  held: { x: number; y: number };
+  hasMoved: boolean;
+}
+
+const controls = new WeakMap<HTMLElement, SlideControl>();
+
+class SlideControl {
+  readonly #element: HTMLElement;
+  readonly #handle: HTMLElement;
+  readonly #options: XyselectOptions;
+  readonly #size: Size;
+  readonly #names: HTMLElement[];
+  readonly #isSwitch: boolean;
+  readonly #ended = new AbortController();
+  #place: Place;
+  #press: Press | undefined;
+
+  constructor(element: HTMLElement, options: XyselectOptions) {
+    this.#element = element;
+    this.#options = options;
+    this.#size = { columns: Math.max(1, options.cols), rows: Math.max(1, options.rows ?? 1) };
+    this.#place = placeOf(options.value ?? 0, this.#size);
+    this.#names = [...element.querySelectorAll<HTMLElement>(":scope > .xyselect-place")];
+    this.#isSwitch = this.#size.columns === 2 && this.#size.rows === 1 && !this.#names.length;
+    this.#handle = element.querySelector<HTMLElement>(`:scope > .${HANDLE}`) ?? this.#addHandle();
+    element.classList.add("xyselect-bound");
+    this.#describe();
+    this.#draw();
+    this.#settle();
+    this.#listen();
+    options.init?.(element);
+  }
+
+  end(): void {
+    this.#ended.abort();
+    if (this.#hasFocus()) this.#leaveKeys();
+  }
+
+  set(value: XyselectValue, quietly: boolean): void {
+    const place = placeOf(value, this.#size);
+    this.#place = place;
+    this.#draw();
+    if (!quietly) {
+      this.#tell("change");
+      this.#tell("commit");
+      this.#tell("done");
+    }
+    this.#settle();
+  }
+
+  #addHandle(): HTMLElement {
+    const handle = makeElement("span", HANDLE);
+    this.#element.prepend(handle);
+    return handle;
+  }
+
+  /** Gives the handle its role, its bounds and the name of the control. */
+  #describe(): void {
+    const handle = this.#handle;
+    handle.tabIndex = 0;
+    handle.role = this.#isSwitch ? "switch" : "slider";
+    if (!this.#isSwitch) {
+      handle.ariaValueMin = "0";
+      handle.ariaValueMax = String(this.#size.columns * this.#size.rows - 1);
+    }
+    if (this.#options.label) handle.ariaLabel = this.#options.label;
+    // They are said as the handle's value.
+    for (const place of this.#names) place.ariaHidden = "true";
+    q(handle).captureFocus();
+  }
+
+  #draw(): void {
+    const element = this.#element;
+    const handle = this.#handle;
+    const { column, row } = this.#place;
+    const { columns, rows } = this.#size;
+    const number = numberOf(this.#place, this.#size);
+    const values = { cols: columns, rows, x: column, y: row };
+    for (const [name, value] of Object.entries(values)) element.style.setProperty(`--xyselect-${name}`, String(value));
+    for (const [index, place] of this.#names.entries()) place.classList.toggle("selected", index === number);
+
+    const holder = element.parentElement?.classList;
+    const earlier = [...(holder ?? [])].filter((name) => name.startsWith(VALUE_CLASS));
+    holder?.remove(...earlier);
+    holder?.add(`${VALUE_CLASS}${number}`);
+
+    if (this.#isSwitch) handle.ariaChecked = String(column === 1);
+    else {
+      handle.ariaValueNow = String(number);
+      handle.ariaValueText =
+        this.#options.text?.(column, row) ?? this.#names[number]?.textContent.trim() ?? String(number);
+    }
+  }
+
+  #settle(): void {
+    const { column, row } = this.#place;
+    const value = this.#options.rows === undefined ? String(column) : `${column},${row}`;
+    this.#element.setAttribute(COMMITTED, value);
+  }
+
+  #tell(event: "change" | "commit" | "done"): void {
+    const options = this.#options;
+    const { column, row } = this.#place;
+    if (options.rows !== undefined) options[event]?.(column, row, this.#element);
+    else if (event === "done") options.done?.(column, row, this.#element);
+    else options[event]?.(column, this.#element);
+  }
+
+  #moveTo(place: Place): void {
+    if (place.column === this.#place.column && place.row === this.#place.row) return;
+    this.#place = place;
+    this.#draw();
+    this.#tell("change");
+  }
+
+  /** Somebody has let go. */
+  #finish(): void {
+    const committed = this.#element.getAttribute(COMMITTED);
+    const { column, row } = this.#place;
+    const before = placeOf(committed ?? 0, this.#size);
+    this.#tell("commit");
+    if (column !== before.column || row !== before.row) this.#tell("done");
+    this.#settle();
+  }
+
+  #isBlocked(): boolean {
+    return (
+      this.#element.ariaBusy === "true" || this.#element.closest(".disabled, [aria-disabled='true'], [inert]") !== null
+    );
+  }
+
+  #listen(): void {
+    const element = this.#element;
+    const { signal } = this.#ended;
+    element.addEventListener("pointerdown", (event) => this.#startPress(event), { signal });
+    element.addEventListener("pointermove", (event) => this.#followPress(event), { signal });
+    // Also where the system has taken the pointer away: what has been shown since then counts.
+    element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
+    // The focus lies on the handle, wherever the control is pressed.
+    element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
+    this.#handle.addEventListener("focus", () => this.#takeKeys(), { signal });
+    this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
+    if (this.#hasFocus()) this.#takeKeys();
+  }
+
+  #startPress(event: PointerEvent): void {
+    const { button, clientX, clientY, isPrimary, pointerId, target } = event;
+    const isOnHandle = this.#handle.contains(target as Node);
+    const isMeant = isOnHandle || this.#options.autoSelect !== false;
+    if (!isPrimary || button !== 0 || !isMeant || this.#isBlocked()) return;
+    this.#element.setPointerCapture(pointerId);
+    this.#handle.focus({ preventScroll: true, focusVisible: false });
+    const held = { x: 0, y: 0 };
+    // A knob doesn't jump when it is held at its edge. Where the handle covers a place, the pointer says which one is meant.
+    if (isOnHandle && !this.#names.length && !this.#isSwitch) {
+      const { height, left, top, width } = this.#handle.getBoundingClientRect();
+      held.x = clientX - left - width / 2;
+      held.y = clientY - top - height / 2;
+    }
+    this.#press = { pointer: pointerId, startX: clientX, startY: clientY, held, hasMoved: false };
+    if (!this.#isSwitch) this.#moveTo(this.#placeUnder(event));
+  }
+
+  #followPress(event: PointerEvent): void {
+    const press = this.#press;
+    if (event.pointerId !== press?.pointer) return;
+    press.hasMoved ||= Math.hypot(event.clientX - press.startX, event.clientY - press.startY) > JITTER;
+    if (press.hasMoved || !this.#isSwitch) this.#moveTo(this.#placeUnder(event));
+  }
+
+  #endPress({ pointerId }: PointerEvent): void {
+    const press = this.#press;
+    if (pointerId !== press?.pointer) return;
+    this.#press = undefined;
+    // A switch is no line of two places: a press turns it, wherever it lands.
+    if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
+    this.#finish();
+  }
+
+  #placeUnder({ clientX, clientY }: PointerEvent): Place {
+    const element = this.#element;
+    const handle = this.#handle;
+    const { columns, rows } = this.#size;
+    const { height, left, top, width } = element.getBoundingClientRect();
+    const { x, y } = this.#press!.held;
+    // The page may be shown smaller than it is.
+    const across = ((clientX - x - left) * element.offsetWidth) / width;
+    const down = ((clientY - y - top) * element.offsetHeight) / height;
+    return {
+      column: placeAt(across, element.offsetWidth, handle.offsetWidth, columns),
+      row: placeAt(down, element.offsetHeight, handle.offsetHeight, rows),
+    };
+  }
+
+  /** Whoever leads the keyboard elsewhere without a move of the focus takes this binding off the body. */
+  #takeKeys(): void {
+    q("body")
+      .unbind(KEYS)
+      .bind(KEYS, (event) => this.#followKey(event));
+  }
+
+  #leaveKeys(): void {
+    q("body").unbind(KEYS);
+  }
+
+  #hasFocus(): boolean {
+    return document.activeElement === this.#handle;
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+    if (event.target !== this.#handle || altKey || ctrlKey || metaKey || shiftKey || this.#isBlocked()) return;
+    const turns = this.#isSwitch && (key === " " || key === "Enter");
+    const place = turns ? { column: 1 - this.#place.column, row: 0 } : placeAfterKey(key, this.#place, this.#size);
+    if (!place) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if ((turns && event.repeat) || (place.column === this.#place.column && place.row === this.#place.row)) return;
+    this.#moveTo(place);
+    this.#finish();
+  }
+}
+
+/** Adds `xyselect` to chains. */
+export function installXyselect(): void {
+  installFocus();
+  plugin("xyselect", function (given: XyselectOptions | "value", value: XyselectValue = 0, quietly = false) {
+    this.each((_index, element) => {
+      if (given === "value") controls.get(element)?.set(value, quietly);
+      else {
+        controls.get(element)?.end();
+        controls.set(element, new SlideControl(element, given));
+      }
+    });
+    return this;
+  });
+}
