@@ -15,7 +15,7 @@ export interface BubbleDefaults {
 }
 
 export interface BubbleOptions {
-  /** Its level where it is no longer a bubble but a part of what it was put into. */
+  /** Counts only for bubbles that were taken out of the browser's top layer, where all of them lie. */
   zIndex?: number;
   /** In pixels; as wide as its text unless given. */
   width?: number;
