@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { ACCOUNT_SIGNED_OUT } from "../shared/protocol/procedures.ts";
+import { ACCOUNT_SIGNED_OUT } from "../shared/protocol/index.ts";
 import { FAILED_LOGINS } from "./login-attempts.ts";
 import { SHORT_SIGN_IN } from "./sessions.ts";
 import { TestDevice, testServer } from "./test-device.ts";

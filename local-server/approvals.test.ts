@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { challengeOf, requestIdOf } from "../shared/protocol/browser-login-proof.ts";
-import type { ApprovalAnswer } from "../shared/protocol/procedures.ts";
+import type { ApprovalAnswer } from "../shared/protocol/index.ts";
 import { APPROVAL_LIFE, requestApproval } from "./approvals.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "./test-device.ts";
 

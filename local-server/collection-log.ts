@@ -3,10 +3,9 @@
  * themselves; visitors follow this one, whose numbers have no gaps either.
  */
 import type { StackRecord } from "../shared/bookmarks/index.ts";
-import type { SyncEvent } from "../shared/protocol/index.ts";
+import type { NewEvent, SyncEvent } from "../shared/protocol/index.ts";
 import type { Collection } from "./collections.ts";
 import type { Database } from "./database.ts";
-import type { NewEvent } from "./event-log.ts";
 
 /** The number of the collection's last event; 0 before the first. */
 export function lastCollectionSeq(database: Database, { id }: Pick<Collection, "id">): number {
@@ -25,7 +24,7 @@ export function collectionEventsAfter(database: Database, { id }: Collection, cu
       id,
       cursor,
     )
-    .map(({ seq, sync_id, body }) => ({ seq, sync_id, ...(JSON.parse(body) as NewEvent) }));
+    .map(({ seq, sync_id, body }) => ({ seq, sync_id, ...JSON.parse(body) }) as SyncEvent);
 }
 
 /** The ids of a collection's events that come from events of its account. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import type { StackMap } from "../shared/bookmarks/stack-record.ts";
-import type { AnswerOf, PostOf, ProcedureName } from "../shared/protocol/procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../shared/protocol/index.ts";
 import { accountByEmail } from "./accounts.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 import { TestDevice, type TestServer, testServer } from "./test-device.ts";

@@ -2,10 +2,8 @@
  * The log of each account's changes. Pages keep in step by asking for what follows the last event that they have seen,
  * so the numbers of an account's events have no gaps.
  */
-import type { SyncEvent } from "../shared/protocol/index.ts";
+import type { NewEvent, SyncEvent } from "../shared/protocol/index.ts";
 import type { Database } from "./database.ts";
-
-export type NewEvent = Omit<SyncEvent, "seq" | "sync_id">;
 
 /** The number of the account's last event; 0 before the first. */
 export function lastSeq(database: Database, account: number): number {
@@ -33,7 +31,7 @@ interface EventRow {
 }
 
 function eventFrom({ seq, sync_id, body }: EventRow): SyncEvent {
-  return { seq, sync_id, ...(JSON.parse(body) as NewEvent) };
+  return { seq, sync_id, ...JSON.parse(body) } as SyncEvent;
 }
 
 /** Every event after the one with the number `cursor`, in order. */

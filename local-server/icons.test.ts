@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { AVATAR_PATH } from "../shared/protocol/procedures.ts";
+import { AVATAR_PATH } from "../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "./test-device.ts";
 
 const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';

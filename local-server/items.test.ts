@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { FOLDER, LINK, QUICK_BAR_ID, type StackMap, type StackRecord } from "../shared/bookmarks/stack-record.ts";
-import type { AnswerOf, PostOf, ProcedureName, WriteAnswer } from "../shared/protocol/procedures.ts";
+import type { AnswerOf, PostOf, ProcedureName, WriteAnswer } from "../shared/protocol/index.ts";
 import type { SyncEvent } from "../shared/protocol/sync-event.ts";
 import { TestDevice, type TestServer, testServer } from "./test-device.ts";
 

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { afterAll, expect, it, vi } from "vitest";
 import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../shared/protocol/addresses.ts";
 import { HEADERS } from "../shared/protocol/headers.ts";
-import { CLIENT_ERROR_PATH } from "../shared/protocol/procedures.ts";
+import { CLIENT_ERROR_PATH } from "../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "./test-device.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-server-"));

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { HEADERS } from "../shared/protocol/headers.ts";
-import { AUTO_FORWARD_PATH } from "../shared/protocol/procedures.ts";
+import { AUTO_FORWARD_PATH } from "../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "./test-device.ts";
 
 it("keeps each setting in its group with the time of the choice, and tells other windows", async () => {

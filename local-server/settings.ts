@@ -1,6 +1,6 @@
 /** The account's settings: one table of single choices, which pages get as one record in groups. */
 import { normalizeLanguageCode } from "../shared/language/index.ts";
-import { type AccountSettings, SETTING_GROUPS, type SettingName } from "../shared/protocol/index.ts";
+import { type AccountSettings, type NewEvent, SETTINGS, type SettingName } from "../shared/protocol/index.ts";
 import { type Handler, type Handlers, malformed, wholeNumber } from "./call.ts";
 import type { Database } from "./database.ts";
 import { requireItem } from "./tree.ts";
@@ -61,12 +61,12 @@ export function saveSetting(change: Change, name: SettingName, value: unknown): 
     `INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
     change.account.id,
-    SETTING_GROUPS[name],
+    SETTINGS[name].group,
     name,
     JSON.stringify(value),
     change.now,
   );
-  change.log({ event_action: "edit", table: "settings", key: name, value });
+  change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
 }
 
 /** The procedure of one setting. `read` turns the posted text into the value, or refuses it. */
@@ -91,6 +91,7 @@ export const settingProcedures = {
   }),
   javascriptBookmarksEnabled: setting("javascriptBookmarksEnabled", onOrOff),
   javascriptPublicCollectionBookmarksEnabled: setting("javascriptPublicCollectionBookmarksEnabled", onOrOff),
+  proxy: setting("proxy", onOrOff),
   sticky_toggle: setting("sticky_toggle", onOrOff),
   pinnedFolder: setting("pinnedFolder", (text, change) => {
     const id = wholeNumber(text);

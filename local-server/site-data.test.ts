@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { gzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { StackRecord } from "../shared/bookmarks/stack-record.ts";
-import type { PostOf } from "../shared/protocol/procedures.ts";
+import type { PostOf } from "../shared/protocol/index.ts";
 import { isPublicAddress, readAddress } from "./public-web.ts";
 import type { ServerOptions } from "./server.ts";
 import { TestDevice, testServer } from "./test-device.ts";

@@ -14,7 +14,7 @@ import {
   type StackKind,
   type StackRecord,
 } from "../shared/bookmarks/index.ts";
-import type { EditableField, SyncEvent } from "../shared/protocol/index.ts";
+import type { EditableField } from "../shared/protocol/index.ts";
 import { Refusal } from "./call.ts";
 import type { Database } from "./database.ts";
 import type { Change } from "./write.ts";
@@ -27,7 +27,7 @@ export type ItemFields = Pick<
   ete_index: number;
 };
 
-const DATA_TYPES: Record<StackKind, SyncEvent["data_type"]> = ["folder", "link", "document"];
+const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
 
 const BELOW_TOP = `AND parent_id IN (

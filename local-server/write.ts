@@ -1,10 +1,10 @@
 /** What every write to an account has in common: one transaction, its events, and an answer that brings them along. */
-import type { WriteAnswer } from "../shared/protocol/index.ts";
+import type { NewEvent, WriteAnswer } from "../shared/protocol/index.ts";
 import { type Account, requireAccount } from "./accounts.ts";
 import type { Call } from "./call.ts";
 import { logForCollections } from "./collection-log.ts";
 import type { Database } from "./database.ts";
-import { eventsAfter, logEvent, type NewEvent } from "./event-log.ts";
+import { eventsAfter, logEvent } from "./event-log.ts";
 
 /** One write under way. */
 export interface Change {

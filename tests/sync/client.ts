@@ -6,7 +6,7 @@ import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts
 import "../../src/bookmarks/bookmarks-namespace.ts";
 import { childrenInOrder, locateStackItem } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/endpoint.ts";
 import { callProcedure } from "../../src/server/requests/call.ts";
 import { bumpRequestGeneration } from "../../src/server/requests/request-guard.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/base.css";
-import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { account } from "../account.ts";
 import { neighbours } from "../neighbours.ts";
 import { createBackgroundImageLoader } from "./background-image-loader.ts";

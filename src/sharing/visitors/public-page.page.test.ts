@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/base.css";
-import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { forward } from "../../core/router.ts";
 import { neighbours as listNeighbours } from "../../lists/index.ts";
 import { item, openLists } from "../../lists/lists-fixture.ts";
