@@ -5,7 +5,7 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type CDPSession, chromium, type Page, request } from "playwright";
-import { SEED_ACCOUNT } from "../local-server/seed.ts";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../shared/bookmarks/stack-record.ts";

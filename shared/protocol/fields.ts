@@ -21,6 +21,7 @@ export type FieldKind =
   | "flag"
   | "folder"
   | "item"
+  | "itemOrNone"
   | "items"
   | "json"
   | "language"
@@ -56,7 +57,7 @@ export function optional<Declared extends Field>(field: Declared): Declared & { 
 /** The id of an item that there is. */
 export const item: Field<Num, number> = { kind: "item" };
 /** The id of an item, or 0 for none. */
-export const itemOrNone: Field<Num, number> = { kind: "item", most: 0 };
+export const itemOrNone: Field<Num, number> = { kind: "itemOrNone" };
 /** Ids of items, with "," between them. Some may have gone. */
 export const items: Field<Num, number[]> = { kind: "items" };
 /** The id of a folder that takes something in; 0 is the root, -1 the quick bar. */

@@ -47,5 +47,12 @@ export {
   procedures,
 } from "./procedures.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
-export { type AccountSettings, SETTINGS, type SettingGroup, type SettingName, type SettingValue } from "./settings.ts";
+export {
+  type AccountSettings,
+  SETTINGS,
+  type Setting,
+  type SettingGroup,
+  type SettingName,
+  type SettingValue,
+} from "./settings.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

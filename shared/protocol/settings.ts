@@ -22,7 +22,7 @@ export interface AccountSettings {
 }
 export type SettingGroup = Exclude<keyof AccountSettings, "_modified">;
 
-interface Setting {
+export interface Setting {
   /** Where the settings record has its entry. */
   readonly group: SettingGroup;
   /** Which values there are. */
