@@ -32,3 +32,17 @@ it("numbers each account's events without gaps and answers those after the curso
   const ids = [...(await events(0, hashes[0])), ...(await events(0, hashes[1]))].map((event) => event.sync_id);
   expect(new Set(ids).size).toBe(3);
 });
+
+it("hands out thousands of events in their order", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  server.database.transaction(() => {
+    for (let value = 1; value <= 2500; value++) {
+      logEvent(server.database, 1, { event_action: "edit", table: "settings", key: "pinnedFolder", value });
+    }
+  });
+  const { updateSync } = await device.post("sync", { sync: 3 }, hash);
+  expect(updateSync.map(({ seq }) => seq)).toEqual(Array.from({ length: 2497 }, (_, index) => index + 4));
+  expect(updateSync.every(({ seq, value }) => seq === value)).toBe(true);
+});

@@ -11,13 +11,13 @@ import {
   type AccountCall,
   type Call,
   type Handlers,
+  malformed,
   namedItems,
   type Post,
   RawAnswer,
   Refusal,
   readCursor,
   readFields,
-  tooLong,
   withJson,
 } from "../call/index.ts";
 import { collectionProcedures } from "../collections/index.ts";
@@ -91,19 +91,19 @@ export class Dispatcher {
     if (!entry) return handler(await readFields(declared, post), call);
 
     const { request_id: requestId = "", sync = "" } = writes ? post.fields : {};
-    if (requestId.length > REQUEST_ID_LENGTH) throw tooLong();
+    if (requestId.length > REQUEST_ID_LENGTH) throw malformed();
     const asked = { ...call, ...entry, forgets, requestId };
-    let answer: Answer | RawAnswer | undefined = repeatedAnswer(asked);
-    if (!answer) {
+    const begin = async () => {
       const fields = await readFields(declared, post);
       const named = namedItems(declared, fields);
       const enterAgain = () => {
-        const entry = enter(by, call)!;
-        requireNamed(call, entry, named);
-        return entry;
+        const latest = enter(by, call)!;
+        requireNamed(call, latest, named);
+        return latest;
       };
-      answer = await handler(fields, { ...asked, ...enterAgain(), enterAgain } satisfies AccountCall);
-    }
+      return handler(fields, { ...asked, ...enterAgain(), enterAgain });
+    };
+    const answer = repeatedAnswer(asked) ?? (await begin());
     if (!sync || answer instanceof RawAnswer) return answer;
     return withJson(answer, "updateSync", await eventsAfter(call.database, entry.log, readCursor(sync)));
   }

@@ -5,6 +5,7 @@ import { afterAll, expect, it, vi } from "vitest";
 import { APP_ORIGIN, APP_STAND_IN_ORIGIN } from "../../shared/protocol/addresses.ts";
 import { HEADERS } from "../../shared/protocol/headers.ts";
 import { CLIENT_ERROR_PATH } from "../../shared/protocol/index.ts";
+import { Passwords, TEST_PASSWORD_COST } from "../access/passwords.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "./test-device.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-server-"));
@@ -138,4 +139,17 @@ it("shows the faults that a test switches on", async () => {
   await expect(device.register("ada")).rejects.toThrow("lost");
   await device.post("login", { email: "ada@example.org", pass: "ada's password" });
   expect((await device.post("accounts_get", {})).users).toHaveLength(1);
+});
+
+it("reports what was slow by its name, without anything that was posted", async () => {
+  class SlowPasswords extends Passwords {
+    override async hash(password: string): Promise<string> {
+      await new Promise((resolve) => setTimeout(resolve, 150));
+      return super.hash(password);
+    }
+  }
+  const lines: string[] = [];
+  const passwords = new SlowPasswords(TEST_PASSWORD_COST);
+  await new TestDevice(testServer({ passwords, report: (line) => lines.push(line) })).register("ada");
+  expect(lines).toEqual([expect.stringMatching(/^register took \d+ ms\.$/)]);
 });

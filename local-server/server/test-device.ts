@@ -44,10 +44,11 @@ export class TestDevice {
     hash = "",
     endpoint: "bookmarks" | "logout" = "bookmarks",
   ): Promise<Response> {
-    return this.#sendTo(hash ? `/${endpoint}/index/acc/${hash}` : "/accounts", name, fields);
+    return this.sendTo(hash ? `/${endpoint}/index/acc/${hash}` : "/accounts", name, fields);
   }
 
-  async #sendTo(path: string, name: ProcedureName, fields: Record<string, unknown>): Promise<Response> {
+  /** Posts a procedure to any path. */
+  async sendTo(path: string, name: ProcedureName, fields: Record<string, unknown>): Promise<Response> {
     const isUpload = Object.values(fields).some((value) => value instanceof File);
     const form = new FormData();
     form.set("proc", name);
@@ -67,7 +68,7 @@ export class TestDevice {
 
   /** Posts a procedure to any path, such as that of a public collection. */
   async postTo<Name extends ProcedureName>(path: string, name: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
-    return (await this.#sendTo(path, name, { ...fields })).json() as Promise<AnswerOf<Name>>;
+    return (await this.sendTo(path, name, { ...fields })).json() as Promise<AnswerOf<Name>>;
   }
 
   /** Registers an account and answers its hash. */
