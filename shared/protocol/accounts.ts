@@ -1,7 +1,7 @@
 /** Signing in and out, the accounts of a device, and the account itself. */
-import type { Answer } from "./answer.ts";
+import { type Answer, answers } from "./answer.ts";
 import { file, flag, oneOf, optional, text } from "./fields.ts";
-import { acts, answers, reads, writes } from "./procedure.ts";
+import { acts, reads, writes } from "./procedure.ts";
 
 /** A refusal of a sign-in form: one message for each faulty input, under that input's name. */
 export interface FormRefusal extends Answer {

@@ -33,6 +33,13 @@ export interface WriteAnswer extends Answer {
   sync_ids?: number[];
 }
 
+export type Answers<Reply> = { readonly answer: Reply } | undefined;
+
+/** Names the type of an answer, which the program itself doesn't need. */
+export function answers<Reply>(): Answers<Reply> {
+  return undefined;
+}
+
 /** Whether an answer's field says yes: the server writes the text, older answers hold a boolean. */
 export function isYes(value: unknown): boolean {
   return value === true || value === "true";

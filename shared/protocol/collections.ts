@@ -1,8 +1,8 @@
 /** Public collections: what visitors ask for, and what administrators change on the page itself. */
 import type { StackMap } from "../bookmarks/index.ts";
-import type { Answer } from "./answer.ts";
+import { type Answer, answers } from "./answer.ts";
 import { file, oneOf, optional, text, whole } from "./fields.ts";
-import { acts, answers, reads, writes } from "./procedure.ts";
+import { acts, reads, writes } from "./procedure.ts";
 
 /** Below the server's address, and in the application too: public collections by their names of a-z, 0-9 and "-". */
 export const COLLECTION_PATH = "/w/";

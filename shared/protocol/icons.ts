@@ -1,7 +1,7 @@
 /** The icons of items: stored, handed out, and found on the web. */
-import type { Answer, Refused } from "./answer.ts";
+import { type Answer, answers, type Refused } from "./answer.ts";
 import { file, flag, item, optional, text, whole } from "./fields.ts";
-import { answers, reads, writes } from "./procedure.ts";
+import { reads, writes } from "./procedure.ts";
 
 /** How picture formats are called in `faviconFormat`, in `file_type` and at the end of stored names. */
 export const ICON_TYPES = {

@@ -1,5 +1,7 @@
 /** The procedures and events of the bookmark tree. */
+
 import type { StackRecord } from "../bookmarks/index.ts";
+import { answers } from "./answer.ts";
 import {
   encoded,
   flag,
@@ -15,7 +17,7 @@ import {
   text,
   whole,
 } from "./fields.ts";
-import { answers, writes } from "./procedure.ts";
+import { writes } from "./procedure.ts";
 
 /** The fields of an item that `modify` changes. */
 export const EDITABLE_FIELDS = [

@@ -1,9 +1,9 @@
 /** Opening an account or a public collection and keeping in step with it, and what apps keep in the account. */
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
-import type { Answer, Flag, Refused } from "./answer.ts";
+import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
-import { answers, reads, writes } from "./procedure.ts";
+import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { SyncEvent } from "./sync-event.ts";
 

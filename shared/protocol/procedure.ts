@@ -2,7 +2,7 @@
  * What one line of a table says of its procedure: who may call it, which fields it takes, what it answers, and whether it
  * reads, writes to an account or only changes who is signed in.
  */
-import type { Refused, WriteAnswer } from "./answer.ts";
+import type { Answers, Refused, WriteAnswer } from "./answer.ts";
 import type { Cursor, Fields, PostedFields } from "./fields.ts";
 
 /**
@@ -33,13 +33,6 @@ export interface Procedure<
   /** Never set; they exist for the compiler. */
   readonly post?: Post;
   readonly answer?: Reply;
-}
-
-type Answers<Reply> = { readonly answer: Reply } | undefined;
-
-/** Names the type of an answer, which the program itself doesn't need. */
-export function answers<Reply>(): Answers<Reply> {
-  return undefined;
 }
 
 /** A procedure that only reads. */

@@ -1,7 +1,9 @@
 /** What the server reads from the pages behind links, and how it gets into the items. */
+
 import type { PreparedIcon, SiteData, StackRecord } from "../bookmarks/index.ts";
+import { answers } from "./answer.ts";
 import { flag, item, links, oneOf, optional, someOf, text, whole } from "./fields.ts";
-import { answers, writes } from "./procedure.ts";
+import { writes } from "./procedure.ts";
 
 const writers = ["owner", "writer"] as const;
 
