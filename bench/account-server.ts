@@ -1,5 +1,5 @@
 /** What the account server needs for an account of 50,000 bookmarks: to hand it out whole, and to store one more. */
-import { SEED_ACCOUNT } from "../local-server/seed.ts";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { HEADERS } from "../shared/protocol/headers.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";

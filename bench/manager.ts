@@ -5,11 +5,11 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type CDPSession, chromium, type Page, request } from "playwright";
-import { SEED_ACCOUNT } from "../local-server/seed.ts";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../shared/bookmarks/stack-record.ts";
-import type { LoadAnswer, SignedInAnswer } from "../shared/protocol/procedures.ts";
+import type { LoadAnswer, SignedInAnswer } from "../shared/protocol/index.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
 
 const BOOKMARKS = 50_000;

@@ -1,5 +1,5 @@
 /** Whether lists stay smooth while they take over what other windows have done. */
-import { SEED_ACCOUNT } from "../local-server/seed.ts";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { startWindows } from "../tests/sync/windows.ts";
 import { longestTaskOf } from "./lists.ts";

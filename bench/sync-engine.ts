@@ -1,7 +1,7 @@
 /** What a page needs to open an account of 50,000 bookmarks and to keep in step with it, without its lists. */
-import { SEED_ACCOUNT } from "../local-server/seed.ts";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
-import type { LoadAnswer } from "../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../shared/protocol/index.ts";
 import type { SyncEvent } from "../shared/protocol/sync-event.ts";
 import { startWindows } from "../tests/sync/windows.ts";
 

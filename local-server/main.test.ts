@@ -6,9 +6,9 @@ import { join } from "node:path";
 import { createInterface } from "node:readline";
 import Libsql from "libsql";
 import { afterAll, expect, it } from "vitest";
-import { Database } from "./database.ts";
-import { SEED_ACCOUNT } from "./seed.ts";
-import { TestDevice } from "./test-device.ts";
+import { Database } from "./database/database.ts";
+import { SEED_ACCOUNT } from "./seed/seed.ts";
+import { TestDevice } from "./server/test-device.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-main-"));
 const children: ChildProcess[] = [];

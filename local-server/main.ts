@@ -14,11 +14,10 @@ import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { getRequestListener } from "@hono/node-server";
 import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
-import { Database, NewerDataError } from "./database.ts";
-import { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
-import { SEED_ACCOUNT, seedAccount } from "./seed.ts";
-import { describeSeedCollections } from "./seed-collections.ts";
-import { createServer } from "./server.ts";
+import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
+import { Database, NewerDataError } from "./database/index.ts";
+import { describeSeedCollections, SEED_ACCOUNT, seedAccount } from "./seed/index.ts";
+import { createServer } from "./server/index.ts";
 
 /** How long requests under way may take to end when the server is told to. */
 const GRACE = 2000;

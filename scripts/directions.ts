@@ -61,10 +61,19 @@ const MAIN_PROCESS: Row = {
 /** Runs beside the pages, where nothing of the main process can be loaded. */
 const BRIDGE_SCRIPT: Row = { root: "desktop", folders: ["bridge"] };
 
+const ACCOUNT_SERVER: Row = {
+  root: "local-server",
+  folders: [
+    ...["database", "log", "access", "call", "write", "pictures", "items", "settings", "site-data", "accounts"],
+    ...["collections", "opening", "seed", "server"],
+  ],
+};
+
 /** Each row may take from those before it. */
 const PROGRAMS: readonly (readonly Row[])[] = [
   [SHARED, CORE, DESKTOP, SERVER, SUBSYSTEMS],
   [SHARED, UPDATES, MAIN_PROCESS],
+  [SHARED, ACCOUNT_SERVER],
   [SHARED, BRIDGE_SCRIPT],
 ];
 

@@ -1,21 +1,7 @@
 /** What others may use of `shared/protocol/`. */
 export {
-  APP_ORIGIN,
-  APP_SCHEME,
-  APP_STAND_IN_ORIGIN,
-  LOCAL_SERVER_ADDRESS,
-  LOCAL_SERVER_PORT,
-  MAKER_ADDRESS,
-} from "./addresses.ts";
-export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
-export { HEADERS } from "./headers.ts";
-export {
   ACCOUNT_SIGNED_OUT,
-  type AccessRequestAnswer,
   type AccountRow,
-  type AccountSettings,
-  type Answer,
-  type AnswerOf,
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
   type ApprovalAnswer,
@@ -23,31 +9,50 @@ export {
   AUTO_FORWARD_PATH,
   type AutoForwardAnswer,
   AVATAR_PATH,
-  CLIENT_ERROR_PATH,
-  type ClientErrorPost,
-  COLLECTION_PATH,
-  type CollectionLoadAnswer,
-  type CollectionRole,
-  EDITABLE_FIELDS,
-  type EditableField,
   EMAIL_LOGIN_FAILURES,
   type EmailLoginRefusal,
   type FormRefusal,
-  ICON_TYPES,
-  type IconFormat,
-  isYes,
+  type SignedInAnswer,
+} from "./accounts.ts";
+export {
+  APP_ORIGIN,
+  APP_SCHEME,
+  APP_STAND_IN_ORIGIN,
+  LOCAL_SERVER_ADDRESS,
+  LOCAL_SERVER_PORT,
+  MAKER_ADDRESS,
+} from "./addresses.ts";
+export { type Answer, isYes, type WriteAnswer } from "./answer.ts";
+export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
+export {
+  type AccessRequestAnswer,
+  COLLECTION_PATH,
+  type CollectionRole,
   type LinkedCollection,
-  type LoadAnswer,
-  type LoadRefusal,
+} from "./collections.ts";
+export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
+export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
+export { HEADERS } from "./headers.ts";
+export { ICON_TYPES, type IconFormat } from "./icons.ts";
+export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
+export { mergeAreas } from "./merge-areas.ts";
+export type { CollectionLoadAnswer, LoadAnswer, LoadRefusal, SyncAnswer } from "./opening.ts";
+export type { Caller, Procedure } from "./procedure.ts";
+export {
+  type AnswerOf,
+  type FieldsOf,
   onlyReads,
   type PostOf,
   type ProcedureName,
   procedures,
-  SETTING_GROUPS,
-  type SettingName,
-  type SignedInAnswer,
-  type SyncAnswer,
-  type WriteAnswer,
 } from "./procedures.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
-export { ENCRYPTION_CHANGE, type SyncEvent } from "./sync-event.ts";
+export {
+  type AccountSettings,
+  SETTINGS,
+  type Setting,
+  type SettingGroup,
+  type SettingName,
+  type SettingValue,
+} from "./settings.ts";
+export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

@@ -1,22 +1,43 @@
 /** One entry of an answer's `updateSync` list: one change of the account, in the order in which the server made it. */
-import type { StackRecord } from "../bookmarks/index.ts";
+import type { Num } from "./fields.ts";
+import type { ItemEvent } from "./items.ts";
+import type { SettingEvent } from "./settings.ts";
 
-export interface SyncEvent {
+/** What happens to the account itself. */
+type AccountEvent =
+  /** Pages that have loaded before have to load anew. */
+  | { table: "users"; event_action: "edit"; key: "refresh"; value: unknown }
+  | { table: "users"; event_action: "add" | "remove"; key: "encryption"; value: string }
+  | { table: "users"; event_action: "edit"; key: "user_theme_manifest" | "theme_schedule"; value: unknown }
+  | { table: "settings"; event_action: "edit"; key: "mediaPlayback"; value: unknown }
+  /** The item that a shortcut of the quick bar was made from; the shortcut is the event's item. */
+  | {
+      table: "settings";
+      event_action: "edit" | "remove";
+      key: `quick_bar_origin:${number}`;
+      value?: unknown;
+      data_type: "quick_bar";
+      stack_id: Num;
+    };
+
+/** Everything that an event can tell, without its place in the log. An area with events of its own adds them here. */
+type AnyEvent = ItemEvent | SettingEvent | AccountEvent;
+
+type Member = AnyEvent extends infer Event ? (Event extends unknown ? keyof Event : never) : never;
+/** Names what an event hasn't, so that everybody can ask for it. */
+type WithAllMembers<Event> = Event extends unknown
+  ? Event & { [Name in Exclude<Member, keyof Event>]?: Name extends "stack_id" | "parent_id" ? Num : undefined }
+  : never;
+
+/** An event before it has its place in a log. */
+export type NewEvent = WithAllMembers<AnyEvent>;
+
+export type SyncEvent = NewEvent & {
   /** The event's place in the account's log, counted without gaps. */
-  seq: number | string;
+  seq: Num;
   /** Names this event alone; a write's answer lists the ids of the events that it caused. */
-  sync_id: number | string;
-  event_action: "add" | "edit" | "move" | "remove" | "reminder";
-  table: "stack" | "users" | "settings";
-  data_type?: "folder" | "link" | "document" | "theme" | "";
-  /** The item's field or the setting's name. A "settings" event names no item: `stack_id` is absent. */
-  key?: string;
-  value?: unknown;
-  stack_id?: number | string;
-  parent_id?: number | string;
-  /** On an "add": the new item, or null when the server announces it without its record. */
-  stack?: StackRecord | null;
-}
+  sync_id: Num;
+};
 
 /**
  * Values of the events with the table "users" and the key "encryption". Turning encryption on is an "add" whose start is

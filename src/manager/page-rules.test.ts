@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 import { beginningOf } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import type { Fault } from "../../local-server/faults.ts";
+import type { Fault } from "../../local-server/server/index.ts";
 import { randomNumbers } from "./random.ts";
 import { startWindows, type TestWindows } from "./windows.ts";
 

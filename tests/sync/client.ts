@@ -6,7 +6,7 @@
 import { childrenInOrder, locateStackItem } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
-import type { LoadAnswer } from "../../shared/protocol/procedures.ts";
+import type { LoadAnswer } from "../../shared/protocol/index.ts";
 import { installBookmarks } from "../../src/bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
 import { callProcedure } from "../../src/server/requests/call.ts";

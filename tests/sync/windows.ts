@@ -1,7 +1,7 @@
 /** Opens windows of accounts for the tests of the sync engine, each in a page of its own, beside a real account server. */
 import { chromium, type Page } from "playwright";
 import { build } from "vite";
-import type { Fault } from "../../local-server/faults.ts";
+import type { Fault } from "../../local-server/server/index.ts";
 import { requireChromium } from "../../scripts/chromium.ts";
 import { startScratchServer } from "../scratch-server.ts";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { refreshFilterRules } from "./filter-rules.ts";
 import "../../core/styles/base.css";
-import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { account } from "../../server/state/index.ts";
 import { createBackgroundImageLoader } from "./background-image-loader.ts";

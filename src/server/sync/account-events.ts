@@ -1,7 +1,7 @@
 /** Takes over what an event says of the account itself: its own data, its settings and its themes. */
 
 import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
-import { SETTING_GROUPS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
+import { SETTINGS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState, announceAccountChange } from "../state/index.ts";
 import type { EventValues } from "./event-values.ts";
 
@@ -23,8 +23,8 @@ export async function applyAccountEvent(event: SyncEvent, isOwn: boolean, values
   } else if (isQuickBarOriginChange(event)) {
     applyQuickBarOriginChange(state.settings, event);
     await announceAccountChange("settings", { name: key, value }, isOwn);
-  } else if (table === "settings" && Object.hasOwn(SETTING_GROUPS, key)) {
-    const group = state.settings?.[SETTING_GROUPS[key as SettingName]];
+  } else if (table === "settings" && Object.hasOwn(SETTINGS, key)) {
+    const group = state.settings?.[SETTINGS[key as SettingName].group];
     if (!group || (isOwn && !values.holds(group, key))) return;
     values.write(group, key, value);
     await announceAccountChange("settings", { name: key, value }, isOwn);

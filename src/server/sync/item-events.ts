@@ -21,13 +21,13 @@ import type { AccountSession } from "./account-session.ts";
 import type { EventValues } from "./event-values.ts";
 
 /** An event of an answer, its numbers read. */
-export interface NumberedEvent extends SyncEvent {
+export type NumberedEvent = SyncEvent & {
   seq: number;
   sync_id: number;
   /** 0 for none. */
   stack_id: number;
   parent_id: number;
-}
+};
 
 export interface EventCircumstances {
   /** This page has caused the event. */

@@ -32,10 +32,11 @@ it("moves an item at once, and holds what others have done until the server has 
   expect(idsIn(1)).toEqual([12, 13, 14, 11]);
 
   // Another window has put its item in second place before the move arrived.
-  const add = event(11, { event_action: "add", key: "order_id", value: 2, stack_id: 15, parent_id: 1 });
-  await sync.generalUpdate({ updateSync: [{ ...add, stack: item(15, 1, 2) }] }, true);
+  const added = { event_action: "add", key: "order_id", value: 2, stack_id: 15, parent_id: 1 };
+  const add = () => event(11, { ...added, stack: item(15, 1, 2) });
+  await sync.generalUpdate({ updateSync: [add()] }, true);
   expect(idsIn(1)).toEqual([12, 13, 14, 11]);
-  const updateSync = [{ ...add, stack: item(15, 1, 2) }, moved(12, 11, "order_id", 4)];
+  const updateSync = [add(), moved(12, 11, "order_id", 4)];
   answer(Response.json({ success: "true", sync_id: 112, updateSync }));
   await move;
   expect(idsIn(1)).toEqual([15, 12, 13, 11, 14]);

@@ -52,8 +52,8 @@ export function idsIn(folder: number): number[] {
 }
 
 /** An event of another window; its id is 100 more than its number. */
-export function event(seq: number, fields: Partial<SyncEvent>): SyncEvent {
-  return { seq, sync_id: 100 + seq, event_action: "edit", table: "stack", ...fields };
+export function event(seq: number, fields: { [Member in keyof SyncEvent]?: unknown }): SyncEvent {
+  return { seq, sync_id: 100 + seq, event_action: "edit", table: "stack", ...fields } as SyncEvent;
 }
 
 export function moved(seq: number, stack_id: number, key: "parent_id" | "order_id", value: number): SyncEvent {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/styles/base.css";
-import type { AccountSettings } from "../../../shared/protocol/procedures.ts";
+import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
 import { listHooks } from "../../lists/index.ts";

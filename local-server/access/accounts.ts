@@ -1,0 +1,87 @@
+/** Accounts as they are stored, and which of them are signed in on a device. */
+import { randomInt } from "node:crypto";
+import type { AccountRow } from "../../shared/protocol/index.ts";
+import type { Database } from "../database/index.ts";
+import type { Session } from "./sessions.ts";
+
+export interface Account extends AccountRow {
+  id: number;
+  hash: string;
+  password: string;
+  newsletter: number;
+  created: number;
+  login_count: number;
+  /** "" while the account isn't encrypted. */
+  key_check: string;
+  /** The generation of the key that seals new items. */
+  ete_index: number;
+}
+
+/** What has to be known of a request to find out who asks. */
+export interface Asking {
+  readonly database: Database;
+  readonly session: Session;
+  /** In milliseconds. */
+  readonly now: number;
+}
+
+const HASH_LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
+const HASH_LENGTH = 30;
+
+/** Pages post to the second one when they sign out. */
+const ACCOUNT_ENDPOINT = /^\/(?:bookmarks|logout)\/index\/acc\/([a-z0-9]{30})\/?$/;
+
+function newHash(): string {
+  return Array.from({ length: HASH_LENGTH }, () => HASH_LETTERS[randomInt(HASH_LETTERS.length)]).join("");
+}
+
+/** The hash of the account whose endpoint an address is, or "". */
+export function accountHashOf(path: string): string {
+  return path.match(ACCOUNT_ENDPOINT)?.[1] ?? "";
+}
+
+export function accountByEmail(database: Database, email: string): Account | undefined {
+  return database.one<Account>("SELECT * FROM account WHERE email = ?", email);
+}
+
+export function accountById(database: Database, id: number): Account | undefined {
+  return database.one<Account>("SELECT * FROM account WHERE id = ?", id);
+}
+
+/** Stores a new account; `password` is hashed. */
+export function createAccount(
+  database: Database,
+  { email, name, password, newsletter }: Pick<Account, "email" | "name" | "password" | "newsletter">,
+  now: number,
+): Account {
+  database.run(
+    "INSERT INTO account (hash, email, name, password, newsletter, created, login_count) VALUES (?, ?, ?, ?, ?, ?, 0)",
+    newHash(),
+    email,
+    name,
+    password,
+    newsletter,
+    now,
+  );
+  return accountByEmail(database, email)!;
+}
+
+/** The accounts that are signed in on the request's device, the first one first. */
+export function signedInAccounts({ database, now, session }: Asking): Account[] {
+  return database.all<Account>(
+    `SELECT account.* FROM signed_in JOIN account ON account.id = signed_in.account
+     WHERE device = ? AND (until IS NULL OR until > ?) ORDER BY since, account.id`,
+    session.device,
+    now,
+  );
+}
+
+/** The account to open on the request's device: the one that was open there last, or the only one. */
+export function accountToOpen(asking: Asking): Account | undefined {
+  const accounts = signedInAccounts(asking);
+  const device = asking.database.one<{ opened: number | null }>(
+    "SELECT opened FROM device WHERE id = ?",
+    asking.session.device,
+  );
+  return accounts.find(({ id }) => id === device?.opened) ?? (accounts.length === 1 ? accounts[0] : undefined);
+}

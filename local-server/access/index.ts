@@ -1,0 +1,33 @@
+/** What others may use of `local-server/access/`. */
+export {
+  type Account,
+  type Asking,
+  accountByEmail,
+  accountById,
+  accountHashOf,
+  accountToOpen,
+  createAccount,
+  signedInAccounts,
+} from "./accounts.ts";
+export {
+  type Collection,
+  collectionNameOf,
+  findCollection,
+  mayWrite,
+  obstacleFor,
+  takesRequests,
+  type Visitor,
+  visitorOf,
+} from "./collections.ts";
+export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
+export { digestOf, hasDigest } from "./secrets.ts";
+export {
+  ensureDevice,
+  forgetOldDevices,
+  isRemembered,
+  openSession,
+  type Session,
+  signIn,
+  signOut,
+  TOKEN_LIFE,
+} from "./sessions.ts";

@@ -1,0 +1,98 @@
+import { expect, it } from "vitest";
+import { ACCOUNT_SIGNED_OUT } from "../../shared/protocol/index.ts";
+import { SHORT_SIGN_IN } from "../access/sessions.ts";
+import { TestDevice, testServer } from "../server/test-device.ts";
+import { FAILED_LOGINS } from "./login-attempts.ts";
+
+const ada = { name: "ada", email: "ada@example.org", icon: "" };
+const bob = { name: "bob", email: "bob@example.org", icon: "" };
+
+it("keeps the accounts of a device together and apart from those of others", async () => {
+  const server = testServer();
+  const laptop = new TestDevice(server);
+  const adasHash = await laptop.register("ada");
+  const bobsHash = await laptop.register("bob");
+  expect(adasHash).toMatch(/^[a-z0-9]{30}$/);
+  expect((await laptop.post("accounts_get", {})).users).toEqual([ada, bob]);
+  expect(await laptop.post("account_switch", { email: ada.email })).toEqual({ success: "true", hash: adasHash });
+
+  const phone = new TestDevice(server);
+  expect(await phone.post("accounts_get", {})).toEqual({ success: "true", users: [] });
+  expect(await phone.post("load", {}, adasHash)).toEqual({ success: "false", redirect_to_login: "true" });
+  const login = await phone.post("login", { email: "BOB@example.org", pass: "bob's password" });
+  expect(login).toMatchObject({ success: "true", token: phone.token, hash: bobsHash, ...bob });
+  expect(await phone.post("account_switch", { email: ada.email })).toMatchObject({ failure: ACCOUNT_SIGNED_OUT });
+  expect(await phone.post("load", {}, adasHash)).toHaveProperty("redirect_to_login");
+});
+
+it("loads an empty account", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const answer = await device.post("load", {}, hash);
+  expect(answer).toMatchObject({ success: "true", hash, ...ada, layout: "user", sync: 0, stack: {}, login_count: 1 });
+  expect(answer).toHaveProperty("created", server.clock.now / 1000);
+  expect(answer).toHaveProperty("settings._modified.quick_bar_origin", {});
+  const notFound = { success: "false", not_found: "true" };
+  expect(await device.post("load", {})).toEqual(notFound);
+  expect(await device.post("load", {}, "x".repeat(30))).toEqual(notFound);
+});
+
+it("signs out by itself where people asked not to be remembered", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  await device.register("ada");
+  await device.post("register", { name: "bob", email: "bob@example.org", pass: "bob's password", stay_logged_in: 0 });
+  server.clock.now += SHORT_SIGN_IN;
+  expect((await device.post("accounts_get", {})).users).toEqual([ada]);
+});
+
+it("names every faulty field of a refused form and stores nothing", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const refused = await device.send("register", { name: " ", email: "ada", pass: "short" });
+  expect(refused.status).toBe(200);
+  expect(Object.keys((await refused.json()) as object)).toEqual(["success", "name", "email", "pass"]);
+  expect(Object.keys(await device.post("register", {} as never))).toEqual(["success", "name", "email", "pass"]);
+
+  // Of two registrations at once, one gets the address.
+  const answers = await Promise.all(
+    ["one password", "two passwords"].map((pass) =>
+      new TestDevice(server).post("register", { name: "ada", email: "Ada@example.org", pass }),
+    ),
+  );
+  expect(answers.map(({ success }) => success).sort()).toEqual(["false", "true"]);
+  expect(answers.find(({ success }) => success === "false")).toHaveProperty("email");
+
+  const wrongPassword = await device.post("login", { email: "ada@example.org", pass: "wrong" });
+  expect(wrongPassword).toEqual({ success: "false", pass: expect.any(String) });
+  expect(await device.post("login", { email: "nobody@example.org", pass: "wrong" })).toEqual(wrongPassword);
+  expect(device.token).toBe("");
+});
+
+it("lets an e-mail address wait after ten wrong passwords, however they come", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  await device.register("ada");
+  const login = (pass: string) => new TestDevice(server).post("login", { email: "ada@example.org", pass });
+  for (let right = 0; right < 12; right++) expect(await login("ada's password")).toHaveProperty("hash");
+  const answers = await Promise.all(Array.from({ length: FAILED_LOGINS.most + 1 }, () => login("wrong")));
+  const messages = answers.map((answer) => ("pass" in answer ? answer.pass : ""));
+  expect(new Set(messages.slice(0, -1)).size).toBe(1);
+  expect(messages.at(-1)).toContain("Too many attempts");
+  expect(await login("ada's password")).toHaveProperty("pass", messages.at(-1));
+  server.clock.now += FAILED_LOGINS.within;
+  expect(await login("ada's password")).toHaveProperty("hash");
+});
+
+it("signs out one account, and ends the session with the last one", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hashes = [await device.register("ada"), await device.register("bob")] as const;
+  const logout = (hash: string) => device.send("logout", {}, hash, "logout");
+  expect(await (await logout(hashes[0])).json()).toEqual({ success: "true" });
+  expect(await device.post("load", {}, hashes[0])).toHaveProperty("redirect_to_login");
+  expect((await device.post("accounts_get", {})).users).toEqual([bob]);
+  await logout(hashes[1]);
+  expect(server.database.all("SELECT digest FROM session_token")).toEqual([]);
+});

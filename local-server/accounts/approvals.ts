@@ -1,0 +1,101 @@
+/**
+ * Signing in with somebody's approval. Programs and other devices make a request; on the accounts page, in a browser where
+ * accounts are signed in, somebody approves it for one of them.
+ */
+import {
+  APPROVAL_CLOSED,
+  APPROVAL_PATHS,
+  type ApprovalAnswer,
+  type ApprovalKind,
+  challengeOf,
+  requestIdOf,
+} from "../../shared/protocol/index.ts";
+import { accountById, signedInAccounts } from "../access/index.ts";
+import { type Call, type Handlers, malformed } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+import { signInAccount } from "./sign-in.ts";
+
+export const APPROVAL_LIFE = 5 * 60_000;
+
+const REQUEST = /^[\w-]{32,160}$/;
+const CLOSED: ApprovalAnswer = { success: "false", failure: APPROVAL_CLOSED };
+
+/** Programs have addresses of their own, where no procedure is named. */
+const programApprovals = new Map(
+  (Object.entries(APPROVAL_PATHS) as [ApprovalKind, string][]).flatMap(([kind, path]) => [
+    [`${path}status`, { kind, proc: "extension_auth_status" }],
+    [`${path}approve`, { kind, proc: "extension_auth_approve" }],
+  ]),
+);
+
+/** The procedure that an address stands for, if it is the approval of a program. */
+export function approvalProcedureAt(path: string): string | undefined {
+  return programApprovals.get(path)?.proc;
+}
+
+interface Approval {
+  account: number | null;
+  used: number;
+}
+
+/** Takes down who asks to be signed in. Answers false for a request that is there already. */
+export function requestApproval(database: Database, kind: ApprovalKind, request: string, now: number): boolean {
+  return database.transaction(() => {
+    database.run("DELETE FROM approval WHERE created <= ?", now - APPROVAL_LIFE);
+    if (database.one("SELECT 1 FROM approval WHERE request = ?", request)) return false;
+    database.run("INSERT INTO approval (request, kind, created) VALUES (?, ?, ?)", request, kind, now);
+    return true;
+  });
+}
+
+function findApproval({ database, now, path }: Call, request: string): Approval | undefined {
+  return database.one<Approval>(
+    "SELECT account, used FROM approval WHERE request = ? AND kind = ? AND created > ?",
+    request,
+    programApprovals.get(path)?.kind ?? "extension",
+    now - APPROVAL_LIFE,
+  );
+}
+
+function readApproval(call: Call, request: string): ApprovalAnswer {
+  const approval = findApproval(call, request);
+  if (!approval) return CLOSED;
+  if (approval.account !== null) return { success: "true", approved: "true" };
+  return signedInAccounts(call).length ? { pending: "true" } : { login_required: "true" };
+}
+
+export const approvalProcedures = {
+  extension_auth_status: ({ request }, call) => readApproval(call, request),
+
+  extension_auth_approve({ email, request }, call) {
+    return call.database.transaction(() => {
+      const approval = findApproval(call, request);
+      if (!approval) return CLOSED;
+      const accounts = signedInAccounts(call);
+      const account = accounts.find((candidate) => candidate.email === email);
+      if (!account) return accounts.length ? { choose_account: "true" } : { login_required: "true" };
+      // The first approval holds: whoever asked may be in that account already.
+      if (approval.account !== null && approval.account !== account.id) return CLOSED;
+      call.database.run("UPDATE approval SET account = ? WHERE request = ?", account.id, request);
+      return { success: "true", approved: "true" };
+    });
+  },
+
+  async browser_auth_start({ challenge, request }, { database, now }) {
+    if (!REQUEST.test(challenge) || request !== (await requestIdOf(challenge))) throw malformed();
+    return { success: requestApproval(database, "extension", request, now) ? "true" : "false" };
+  },
+
+  async browser_auth_poll({ request, verifier }, call) {
+    // Only whoever began the login knows the verifier.
+    if (request !== (await requestIdOf(await challengeOf(verifier)))) throw malformed();
+    const { database } = call;
+    return database.transaction(() => {
+      const approval = findApproval(call, request);
+      if (!approval || approval.used) return { success: "false" };
+      if (approval.account === null) return { success: "false", pending: "true" };
+      database.run("UPDATE approval SET used = 1 WHERE request = ?", request);
+      return signInAccount(call, accountById(database, approval.account)!);
+    });
+  },
+} satisfies Partial<Handlers>;

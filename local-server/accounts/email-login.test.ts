@@ -1,0 +1,82 @@
+import { expect, it } from "vitest";
+import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
+import { CODE_LIFE, MAIL_LIMITS, WRONG_CODES } from "./email-login.ts";
+
+const email = "ada@example.org";
+const refused = { success: "false", failure: "email_code_invalid" };
+let requests = 0;
+
+/** Asks for a mail and answers what it holds. */
+async function mailed(server: TestServer, device: TestDevice) {
+  const request = String(++requests).padStart(43, "r");
+  server.clock.now += MAIL_LIMITS[0]!.within;
+  expect(await device.post("email_login_send", { email: ` ${email} `, request })).toEqual({
+    success: "true",
+    resend_in: 60,
+  });
+  const [mail] = server.outbox.list();
+  const [, code = ""] = /^(\d{6})$/m.exec(mail!.text)!;
+  const [, link = ""] = new RegExp(`^${TEST_ADDRESS}/email-login#${request}\\.([\\w-]{43})$`, "m").exec(mail!.text)!;
+  return { request, code, link, wrong: code === "000000" ? "000001" : "000000" };
+}
+
+async function serverWithAda() {
+  const server = testServer();
+  const hash = await new TestDevice(server).register("ada");
+  return { server, hash, device: new TestDevice(server) };
+}
+
+it("signs in by the code or by the link of a mail, once", async () => {
+  const { server, hash, device } = await serverWithAda();
+  const first = await mailed(server, device);
+  const second = await mailed(server, device);
+  const byCode = { request: first.request, code: first.code, stayLoggedIn: "1" } as const;
+  expect(await device.post("email_login_verify", { ...byCode, request: second.request })).toEqual(refused);
+  expect(await device.post("email_login_verify", byCode)).toMatchObject({ success: "true", hash, token: device.token });
+  expect((await device.post("accounts_get", {})).users).toHaveLength(1);
+  expect(await device.post("email_login_verify", { ...byCode, code: undefined, link: first.link })).toEqual(refused);
+
+  const byLink = { request: second.request, link: second.link, stayLoggedIn: "1" } as const;
+  expect(await device.post("email_login_verify", { ...byLink, link: first.link })).toEqual(refused);
+  expect(await device.post("email_login_verify", byLink)).toMatchObject({ success: "true", hash });
+  for (const again of [byLink, { ...byLink, link: undefined, code: second.code }]) {
+    expect(await device.post("email_login_verify", again)).toEqual(refused);
+  }
+});
+
+it("takes no code after its time, and none after five wrong ones", async () => {
+  const { server, device } = await serverWithAda();
+  const late = await mailed(server, device);
+  server.clock.now += CODE_LIFE;
+  expect(await device.post("email_login_verify", { ...late, link: undefined, stayLoggedIn: "1" })).toEqual(refused);
+
+  const { request, code, wrong, link } = await mailed(server, device);
+  const enter = (typed: string) =>
+    device.post("email_login_verify", { request, code: typed, stayLoggedIn: "1" }).then(({ success }) => success);
+  const guesses = await Promise.all(Array.from({ length: WRONG_CODES }, () => enter(wrong)));
+  expect([...new Set(guesses), await enter(code)]).toEqual(["false", "false"]);
+  // Nobody guesses a link: it still works.
+  expect(await device.post("email_login_verify", { request, link, stayLoggedIn: "1" })).toHaveProperty("hash");
+});
+
+it("writes to an address so often and no more, whether it has an account or not", async () => {
+  const { server, device } = await serverWithAda();
+  for (const address of [email, "nobody@example.org"]) {
+    const send = () =>
+      device.post("email_login_send", { email: address, request: String(++requests).padStart(43, "r") });
+    const answers = [await send(), await send()];
+    for (let mail = 1; mail < 5; mail++) {
+      server.clock.now += 60_000;
+      answers.push(await send());
+    }
+    expect(answers.filter(({ success }) => success === "true")).toHaveLength(5);
+    expect(answers[1]).toEqual({ success: "false", failure: "email_throttled", retry_after: 60 });
+    // The last one says when there is room again, and that is true.
+    expect(answers.at(-1)).toEqual({ success: "true", resend_in: 56 * 60 });
+    server.clock.now += 56 * 60_000;
+    expect((await send()).success).toBe("true");
+  }
+  expect(server.outbox.list()[0]).toMatchObject({ to: "nobody@example.org", text: expect.not.stringMatching(/\d{6}/) });
+  const invalid = { email: "ada", request: "r".repeat(43) };
+  expect(await device.post("email_login_send", invalid)).toEqual({ success: "false", failure: "email_invalid" });
+});

@@ -1,0 +1,5 @@
+/** What others may use of `local-server/accounts/`. */
+export { accountProcedures } from "./account.ts";
+export { approvalProcedureAt, approvalProcedures } from "./approvals.ts";
+export { emailLoginProcedures } from "./email-login.ts";
+export { signInProcedures } from "./sign-in.ts";

@@ -1,0 +1,107 @@
+/** Registration, login and logout, and what else a device asks of its accounts. */
+import { ACCOUNT_SIGNED_OUT, type FormRefusal, type SignedInAnswer } from "../../shared/protocol/index.ts";
+import {
+  type Account,
+  accountByEmail,
+  accountHashOf,
+  createAccount,
+  signedInAccounts,
+  signIn,
+  signOut,
+} from "../access/index.ts";
+import type { Call, Handlers } from "../call/index.ts";
+import { beginLogin, endLogin } from "./login-attempts.ts";
+
+/** The messages below name these figures. */
+const NAME_LENGTH = 100;
+/** The longest address that mail servers take. */
+const EMAIL_LENGTH = 254;
+const PASSWORD_LENGTH = { least: 8, most: 1000 };
+
+/** Whether a text has the form of an e-mail address. */
+export function isEmailAddress(text: string): boolean {
+  return /^[^\s@]+@[^\s@]+$/.test(text) && text.length <= EMAIL_LENGTH;
+}
+
+/** Signs the account in on the request's device. Every way to sign in ends here, within its transaction. */
+export function signInAccount(call: Call, account: Account, stayLoggedIn = true): SignedInAnswer {
+  signIn(call.database, call.session, account.id, stayLoggedIn, call.now);
+  call.database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
+  const { hash, name, email, icon } = account;
+  return { success: "true", token: call.native ? call.session.newToken : "", hash, name, email, icon };
+}
+
+/** What is wrong with a registration, one message for each faulty field; nothing when it is sound. */
+function registrationFaults(name: string, email: string, pass: string): FormRefusal | undefined {
+  const faults: FormRefusal = {};
+  if (!name) faults.name = "[[Enter your name. =unm4x1]]";
+  else if (name.length > NAME_LENGTH) faults.name = "[[Enter a name of at most 100 characters. =unl8k5]]";
+  if (!isEmailAddress(email)) faults.email = "[[Enter a valid e-mail address. =uem2v7]]";
+  if (pass.length < PASSWORD_LENGTH.least) {
+    faults.pass = "[[Choose a password of at least 8 characters. =upl6s3]]";
+  } else if (pass.length > PASSWORD_LENGTH.most) {
+    faults.pass = "[[Choose a password of at most 1000 characters. =upm9d2]]";
+  }
+  return Object.keys(faults).length ? { success: "false", ...faults } : undefined;
+}
+
+export const signInProcedures = {
+  async register({ newsletter, pass, stay_logged_in, ...texts }, call) {
+    const name = texts.name.trim();
+    const email = texts.email.trim();
+    const faults = registrationFaults(name, email, pass);
+    if (faults) return faults;
+    const password = await call.passwords.hash(pass);
+    return call.database.transaction(() => {
+      if (accountByEmail(call.database, email)) {
+        return { success: "false", email: "[[There is an account with this e-mail address already. =uex5t8]]" };
+      }
+      const row = { name, email, password, newsletter: newsletter ? 1 : 0 };
+      return signInAccount(call, createAccount(call.database, row, call.now), stay_logged_in);
+    });
+  },
+
+  async login({ pass, stay_logged_in, ...texts }, call) {
+    const email = texts.email.trim();
+    if (!email) return { success: "false", email: "[[Enter your e-mail address. =uen3q6]]" };
+    const login = beginLogin(call.database, email, call.now);
+    if (!login) {
+      return {
+        success: "false",
+        pass: "[[Too many attempts with this e-mail address. Wait a quarter of an hour, or log in with a code by e-mail. =utm4k8]]",
+      };
+    }
+    const account = accountByEmail(call.database, email);
+    // The same answer for a wrong address: it doesn't tell who has an account.
+    if (!(await call.passwords.check(pass, account?.password)) || !account) {
+      return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
+    }
+    return call.database.transaction(() => {
+      endLogin(call.database, login);
+      return signInAccount(call, account, stay_logged_in);
+    });
+  },
+
+  logout(_fields, call) {
+    const account = signedInAccounts(call).find(({ hash }) => hash === accountHashOf(call.path));
+    if (account) call.database.transaction(() => signOut(call.database, call.session, account.id, call.now));
+    return { success: "true" };
+  },
+
+  accounts_get(_fields, call) {
+    const users = signedInAccounts(call).map(({ name, email, icon }) => ({ name, email, icon }));
+    return { success: "true", users };
+  },
+
+  account_switch(fields, call) {
+    const account = signedInAccounts(call).find(({ email }) => email === fields.email);
+    if (!account) {
+      return {
+        success: "false",
+        failure: ACCOUNT_SIGNED_OUT,
+        message: "[[This account is no longer signed in on this device. Sign in again to open it. =uso1r9]]",
+      };
+    }
+    return { success: "true", hash: account.hash };
+  },
+} satisfies Partial<Handlers>;

@@ -1,0 +1,154 @@
+/** Reads posted fields as the table declares them. What isn't as it says there is refused before a handler sees it. */
+import { QUICK_BAR_ID } from "../../shared/bookmarks/index.ts";
+import { normalizeLanguageCode } from "../../shared/language/index.ts";
+import type { Field, FieldKind, Fields, LinkToRead } from "../../shared/protocol/index.ts";
+import { malformed, tooLong } from "./refusal.ts";
+
+/** What was posted, as it arrived. */
+export interface Post {
+  /** The texts by field name. */
+  readonly fields: Readonly<Record<string, string>>;
+  /** The file of a multipart form. */
+  readonly file: File | undefined;
+}
+
+/** Items that the fields of a request name. */
+export interface Named {
+  /** Ids of items that there have to be. */
+  readonly single: number[];
+  /** Ids of items of which some may have gone. */
+  readonly several: number[];
+  /** Ids of folders that take something in. */
+  readonly folders: number[];
+}
+
+/** A posted whole number, 0 or more. */
+function wholeNumber(text: string | undefined): number {
+  if (!/^\d{1,15}$/.test(text ?? "")) throw malformed();
+  return Number(text);
+}
+
+function jsonValue(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw malformed();
+  }
+}
+
+function list(text: string, most: number): unknown[] {
+  const value = jsonValue(text);
+  if (!Array.isArray(value) || value.length > most) throw malformed();
+  return value;
+}
+
+function decodeTwice(value: string): string {
+  try {
+    return decodeURIComponent(decodeURIComponent(value));
+  } catch {
+    throw malformed();
+  }
+}
+
+/** The number of the last event that a page has seen. Whoever has none has seen nothing. */
+export function readCursor(text: string): number {
+  return /^\d{1,15}$/.test(text) ? Number(text) : 0;
+}
+
+/** A posted JSON list of links to read. */
+export function readLinks(text: string, { most = 50 }: Pick<Field, "most"> = {}): LinkToRead[] {
+  return list(text, most).map((entry) => {
+    const { stack_id = entry, web_data_id = 0 } = (entry ?? {}) as Partial<Record<keyof LinkToRead, unknown>>;
+    return { stack_id: wholeNumber(String(stack_id)), web_data_id: wholeNumber(String(web_data_id)) };
+  });
+}
+
+const FLAGS = new Map([
+  ["true", true],
+  ["1", true],
+  ["false", false],
+  ["0", false],
+]);
+
+function known<Value>(value: Value | undefined | ""): Value {
+  if (value === undefined || value === "") throw malformed();
+  return value;
+}
+
+/** What these hold is a text, and may be an empty one. */
+const TEXTS: ReadonlySet<FieldKind> = new Set(["encoded", "text"]);
+/** What counts as empty when it is missing. */
+const EMPTY: ReadonlySet<FieldKind> = new Set(["cursor", "text"]);
+
+const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, field: Field) => unknown } = {
+  cursor: readCursor,
+  encoded: decodeTwice,
+  flag: (text) => known(FLAGS.get(text)),
+  folder: (text) => (text === String(QUICK_BAR_ID) ? QUICK_BAR_ID : wholeNumber(text)),
+  item: wholeNumber,
+  itemOrNone: wholeNumber,
+  items: (text) => text.split(",").map(wholeNumber),
+  json: jsonValue,
+  language: (text) => known(normalizeLanguageCode(text)),
+  links: readLinks,
+  names(text, { most = 0 }) {
+    const names = list(text, most);
+    if (!names.length || !names.every((name) => name && typeof name === "string")) throw malformed();
+    return names;
+  },
+  onOff: (text) => (known(FLAGS.get(text)) ? 1 : 0),
+  orders: (text) =>
+    text.split(",").map((pair) => {
+      const [order, id] = pair.split(":");
+      return { id: wholeNumber(id), order: wholeNumber(order) };
+    }),
+  place: (text) => Math.max(wholeNumber(text), 1),
+  text(text, { most = 0 }) {
+    if (text.length > most) throw tooLong();
+    return text;
+  },
+  whole: wholeNumber,
+  word: (text, { words }) => known(words?.find((word) => word === text)),
+  words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
+};
+
+/** The content of a posted file. Refuses the request when there is none. */
+async function contentOf(file: File | undefined): Promise<Uint8Array> {
+  if (!file?.size) throw malformed();
+  return new Uint8Array(await file.arrayBuffer());
+}
+
+function readField(text: string | undefined, field: Field): unknown {
+  const { kind, optional } = field;
+  if (kind === "file") return undefined;
+  if (text === undefined || (text === "" && !TEXTS.has(kind))) {
+    if (optional) return undefined;
+    if (!EMPTY.has(kind)) throw malformed();
+  }
+  return readers[kind](text ?? "", field);
+}
+
+/** The fields that a procedure declares, each as its handler expects it. Whatever else was posted is left out. */
+export async function readFields(declared: Fields, { fields, file }: Post): Promise<Record<string, unknown>> {
+  const entries = Object.entries(declared);
+  // First what may take a while: nobody gets between the rest and the handler.
+  const content = entries.some(([, { kind }]) => kind === "file") ? await contentOf(file) : undefined;
+  return Object.fromEntries(
+    entries.map(([name, field]) => [name, field.kind === "file" ? content : readField(fields[name], field)]),
+  );
+}
+
+/** The items that read fields name. */
+export function namedItems(declared: Fields, fields: Readonly<Record<string, unknown>>): Named {
+  const named: Named = { single: [], several: [], folders: [] };
+  for (const [name, { kind }] of Object.entries(declared)) {
+    const value = fields[name];
+    if (!value) continue;
+    if (kind === "item" || kind === "itemOrNone") named.single.push(value as number);
+    else if (kind === "folder") named.folders.push(value as number);
+    else if (kind === "items") named.several.push(...(value as number[]));
+    else if (kind === "links") named.several.push(...(value as LinkToRead[]).map(({ stack_id }) => stack_id));
+    else if (kind === "orders") named.several.push(...(value as { id: number }[]).map(({ id }) => id));
+  }
+  return named;
+}

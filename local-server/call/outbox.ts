@@ -1,0 +1,41 @@
+/** The mail that the server sends. It leaves no machine here: it is printed, and listed at /outbox. */
+import type { Database } from "../database/index.ts";
+
+export interface Mail {
+  to: string;
+  subject: string;
+  text: string;
+}
+
+export interface SentMail extends Mail {
+  /** Unix time in milliseconds. */
+  sent: number;
+}
+
+export class Outbox {
+  readonly #database: Database;
+  readonly #print: (block: string) => void;
+
+  constructor(database: Database, print: (block: string) => void) {
+    this.#database = database;
+    this.#print = print;
+  }
+
+  send({ to, subject, text }: Mail): void {
+    this.#database.run(
+      "INSERT INTO mail (recipient, subject, body, sent) VALUES (?, ?, ?, ?)",
+      to,
+      subject,
+      text,
+      Date.now(),
+    );
+    this.#print(`\nMail to ${to}: ${subject}\n${text.replace(/^/gm, "  ")}\n`);
+  }
+
+  /** The last hundred mails, the newest first. */
+  list(): SentMail[] {
+    return this.#database.all<SentMail>(
+      `SELECT recipient AS "to", subject, body AS text, sent FROM mail ORDER BY id DESC LIMIT 100`,
+    );
+  }
+}

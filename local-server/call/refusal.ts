@@ -1,0 +1,29 @@
+/** How handlers refuse a request. */
+import type { Answer } from "../../shared/protocol/index.ts";
+
+/** Thrown to refuse a request; what its transaction has written is undone. */
+export class Refusal extends Error {
+  readonly answer: Answer;
+
+  constructor(answer: Answer) {
+    super(answer.error ?? "Refused");
+    this.answer = { success: "false", ...answer };
+  }
+}
+
+/** The refusal of a request that no page of ours sends. */
+export function malformed(): Refusal {
+  return new Refusal({ error: "[[Dovenix could not read this request. =mfr4q1]]", code: "malformed" });
+}
+
+export function tooLong(): Refusal {
+  return new Refusal({ error: "[[This text is too long to be saved. =txl7c3]]", code: "too_long" });
+}
+
+export function noSuchCollection(): Refusal {
+  return new Refusal({ error: "[[This collection no longer exists. =pbgone]]", code: "unknown_collection" });
+}
+
+export function closedCollection(): Refusal {
+  return new Refusal({ error: "[[This collection is not open to you. =pbshut]]", code: "unknown_collection" });
+}

@@ -1,0 +1,217 @@
+import { beforeEach, expect, it } from "vitest";
+import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
+import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
+import { accountByEmail } from "../access/accounts.ts";
+import { Passwords, TEST_PASSWORD_COST } from "../access/passwords.ts";
+import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
+
+let server: TestServer;
+let owner: TestDevice;
+let hash: string;
+/** The published folder, one in it, a link in that, and what the owner keeps to themselves. */
+let ids: { shared: number; inner: number; link: number; own: number; secret: number };
+
+const newItem = (parent_id: number, nickname: string, is_url: "true" | "false" = "false") =>
+  ({ parent_id, is_url, nickname, value: is_url === "true" ? "https%253A%252F%252Fa.example" : "" }) as const;
+
+async function add(parent: number, nickname: string, is_url?: "true" | "false"): Promise<number> {
+  const answer = await owner.post("new", newItem(parent, nickname, is_url), hash);
+  return "stack_id" in answer ? answer.stack_id : 0;
+}
+
+beforeEach(async () => {
+  server = testServer();
+  owner = new TestDevice(server);
+  hash = await owner.register("ada");
+  const shared = await add(0, "Shared");
+  const own = await add(0, "Own");
+  const inner = await add(shared, "Inner");
+  ids = { shared, own, inner, link: await add(inner, "Link", "true"), secret: await add(own, "Secret", "true") };
+  server.database.run(
+    "INSERT INTO collection (account, folder, path, title, created) VALUES (?, ?, 'garden', 'Garden', 0)",
+    accountByEmail(server.database, "ada@example.org")!.id,
+    shared,
+  );
+});
+
+function setUp(column: "password" | "kiosk_password" | "published", value: string | number): void {
+  server.database.run(`UPDATE collection SET ${column} = ?`, value);
+}
+
+function setting(category: string, name: string, value: unknown): void {
+  server.database.run(
+    "INSERT OR REPLACE INTO collection_setting VALUES (1, ?, ?, ?)",
+    category,
+    name,
+    JSON.stringify(value),
+  );
+}
+
+function grant(name: string, role: string): void {
+  const { id } = accountByEmail(server.database, `${name}@example.org`)!;
+  server.database.run("INSERT OR REPLACE INTO collection_access VALUES (1, ?, ?, 'approved')", id, role);
+}
+
+const visit = <Name extends ProcedureName>(device: TestDevice, name: Name, fields: PostOf<Name>) =>
+  device.postTo("/w/garden", name, fields);
+
+async function load(device: TestDevice) {
+  const answer = await visit(device, "load", {});
+  if (!("stack" in answer)) throw new Error(JSON.stringify(answer));
+  return answer as AnswerOf<"load"> & { stack: StackMap; sync: number };
+}
+
+const titles = (stack: StackMap) =>
+  Object.values(stack).flatMap((children) => Object.values(children).map((entry) => entry[0].nickname));
+
+it("shows visitors the published folder, and nothing of the account around it", async () => {
+  const answer = await load(new TestDevice(server));
+  expect(answer).toMatchObject({
+    layout: "public",
+    name: "Garden",
+    parent_id: ids.shared,
+    web_feed_admin: "false",
+    web_feed_can_write: "false",
+    user: null,
+  });
+  expect(Object.keys(answer.stack).map(Number)).toEqual([ids.shared, ids.inner]);
+  expect(titles(answer.stack)).toEqual(["Inner", "Link"]);
+  expect(JSON.stringify(answer)).not.toMatch(/ada|Secret/);
+  expect(await load(owner)).toMatchObject({ web_feed_admin: "true", web_feed_can_write: "true", user: { hash } });
+
+  expect(await owner.postTo("/w/nowhere", "load", {})).toEqual({ success: "false", not_found: "true" });
+  await owner.post("remove", { stack_id: ids.shared }, hash);
+  expect(await visit(owner, "load", {})).toEqual({ success: "false", not_found: "true" });
+});
+
+it("opens with its password, on that device from then on", async () => {
+  setUp("password", await new Passwords(TEST_PASSWORD_COST).hash("tidewater"));
+  const device = new TestDevice(server);
+  const closed = { success: "false", password_required: "true" };
+  expect(await visit(device, "load", {})).toEqual(closed);
+  expect(await visit(device, "web_feed_password", { password: "lamplight" })).toEqual({ success: "false" });
+  expect(await visit(device, "load", {})).toEqual(closed);
+  expect(await visit(device, "web_feed_password", { password: "tidewater" })).toEqual({ success: "true" });
+  expect(titles((await load(device)).stack)).toEqual(["Inner", "Link"]);
+  expect(await visit(new TestDevice(server), "load", {})).toEqual(closed);
+  await load(owner);
+
+  // A link to it in somebody's account asks for it as well, and brings the items at once.
+  const reader = new TestDevice(server);
+  const readerHash = await reader.register("bo");
+  expect(await reader.post("web_feed_load", { name: "garden" }, readerHash)).toHaveProperty(
+    "password_required",
+    "true",
+  );
+  const opened = await reader.post("web_feed_password", { name: "garden", password: "tidewater" }, readerHash);
+  expect(titles(opened.data?.stack ?? {})).toEqual(["Inner", "Link"]);
+  expect(await reader.post("web_feed_load", { name: "garden" }, readerHash)).toEqual(opened.data);
+});
+
+it("opens for those whom its owner has let in, and takes requests from others", async () => {
+  const device = new TestDevice(server);
+  setUp("published", 0);
+  expect(await visit(device, "load", {})).toEqual({ success: "false", disabled: "true" });
+  setUp("published", 1);
+  setting("access", "mode", "restricted");
+  setting("access", "requestWrite", 0);
+  const refusal = { access_restricted: "true", request_read: "true", request_write: "false" };
+  expect(await visit(device, "load", {})).toMatchObject({ ...refusal, login_required: "true" });
+  expect(await visit(device, "web_feed_request_access", { role: "read" })).toHaveProperty("login_required", "true");
+
+  await device.register("bo");
+  expect(await visit(device, "load", {})).toMatchObject({ ...refusal, login_required: "false" });
+  expect(await visit(device, "web_feed_request_access", { role: "write" })).toHaveProperty("requests_closed", "true");
+  expect(await visit(device, "web_feed_request_access", { role: "read" })).toEqual({ success: "true" });
+  expect(await visit(device, "load", {})).toMatchObject(refusal);
+  grant("bo", "read");
+  await load(device);
+  expect(await visit(device, "web_feed_request_access", { role: "read" })).toHaveProperty("already_has_access", "true");
+});
+
+it("tells visitors what changes in the collection, and of nothing else", async () => {
+  const device = new TestDevice(server);
+  let { sync } = await load(device);
+  const news = async () => {
+    const { updateSync } = await visit(device, "sync", { sync });
+    expect(updateSync.map(({ seq }) => seq)).toEqual(updateSync.map((_, index) => sync + 1 + index));
+    sync += updateSync.length;
+    return updateSync.map(({ event_action, key, stack_id }) => [event_action, key, stack_id]);
+  };
+  await owner.post("modify", { stack_id: ids.secret, name: "nickname", value: "Diary" }, hash);
+  await owner.post("language", { value: "de" }, hash);
+  expect(await news()).toEqual([]);
+  await owner.post("modify", { stack_id: ids.link, name: "nickname", value: "Seeds" }, hash);
+  expect(await news()).toEqual([["edit", "nickname", ids.link]]);
+
+  // What comes in is new to visitors, with everything in it. What leaves is gone.
+  await owner.post("move", { stack_id: ids.own, parent_id: ids.inner, order_id: 1 }, hash);
+  expect(await news()).toEqual([
+    ["add", "order_id", ids.own],
+    ["add", "order_id", ids.secret],
+    ["move", "order_id", ids.own],
+  ]);
+  await owner.post("move", { stack_id: ids.inner, parent_id: 0, order_id: 1 }, hash);
+  expect(await news()).toEqual([["remove", undefined, ids.inner]]);
+
+  setting("display", "brightness", "dim");
+  expect(await visit(device, "sync", { sync, public_theme: 1 })).toMatchObject({
+    settings: { display: { brightness: "dim" } },
+  });
+  setUp("published", 0);
+  expect(await visit(device, "sync", { sync })).toHaveProperty("refresh_required", true);
+});
+
+it("lets whoever may write change the collection, and only that", async () => {
+  const writer = new TestDevice(server);
+  await writer.register("bo");
+  const item = newItem(ids.inner, "Rake");
+  const refused = { success: "false", code: "no_right" };
+  expect(await visit(writer, "new", item)).toMatchObject(refused);
+  grant("bo", "write");
+  const { sync } = await load(writer);
+
+  const added = await visit(writer, "new", { ...item, sync });
+  const event = "updateSync" in added ? added.updateSync?.[0] : undefined;
+  expect(event).toMatchObject({ seq: sync + 1, event_action: "add", stack: { nickname: "Rake" } });
+  expect(added).toMatchObject({ success: "true", parent_id: ids.inner, sync_id: event?.sync_id });
+  expect(titles((await load(new TestDevice(server))).stack)).toContain("Rake");
+
+  const { inner, link, own, secret, shared } = ids;
+  const elsewhere = [
+    visit(writer, "new", newItem(own, "x")),
+    visit(writer, "modify", { stack_id: secret, name: "nickname", value: "x" }),
+    visit(writer, "modify", { stack_id: shared, name: "nickname", value: "x" }),
+    visit(writer, "move", { stack_id: link, parent_id: own, order_id: 1 }),
+    visit(writer, "move", { stack_id: secret, parent_id: inner, order_id: 1 }),
+    visit(writer, "remove", { stack_id: `${link},${secret}` }),
+    visit(writer, "save_order", { orders: `1:${secret}` }),
+    visit(writer, "prepare_proxy_icons", { stack_ids: `[${secret}]`, source: "background" }),
+  ];
+  for (const answer of await Promise.all(elsewhere)) expect(answer).toMatchObject(refused);
+  // Settings belong to accounts.
+  expect(await visit(writer, "language", { value: "fr" })).toEqual({ success: "false", redirect_to_login: "true" });
+});
+
+it("is presented by its administrators alone, and leaves kiosk mode with its own password", async () => {
+  const [visitor, picture] = [new TestDevice(server), new File(['<svg xmlns=""></svg>'], "a.svg")];
+  expect(await visit(visitor, "web_feed_title", { value: "Mine" })).toHaveProperty("code", "no_right");
+  const image = (device: TestDevice) =>
+    device.postTo("/w/garden", "web_feed_image", { file_type: "svg", file: picture } as PostOf<"web_feed_image">);
+  expect(await image(visitor)).toHaveProperty("code", "no_right");
+
+  await visit(owner, "web_feed_title", { value: " The <b>garden</b> " });
+  await visit(owner, "web_feed_description", { value: "Seeds" });
+  const { icon } = (await image(owner)) as { icon: string };
+  expect(await load(visitor)).toMatchObject({
+    name: "The <b>garden</b>",
+    web_feed_description: "Seeds",
+    icon,
+    icon_custom: "true",
+  });
+
+  setUp("kiosk_password", await new Passwords(TEST_PASSWORD_COST).hash("lamplight"));
+  expect((await load(visitor)).stack).toBeDefined();
+  expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "tidewater" })).toEqual({ success: "false" });
+  expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "lamplight" })).toEqual({ success: "true" });
+});

@@ -1,0 +1,73 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import Libsql from "libsql";
+import { afterAll, expect, it } from "vitest";
+import { Database } from "./database.ts";
+import { MIGRATIONS } from "./schema.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it("reads one moment in portions, while others write", async () => {
+  const database = new Database(join(folder, "portions.db"));
+  const write = () => database.run("INSERT INTO mail (recipient, subject, body, sent) VALUES ('', '', '', 0)");
+  const count = "SELECT count(*) AS count FROM mail";
+  write();
+  const read = () =>
+    database.inPortions(function* (view) {
+      const counts = [view.one(count)];
+      for (let portion = 0; portion < 3; portion++) {
+        yield;
+        counts.push(view.one(count));
+      }
+      return counts;
+    });
+  const [first, second] = [read(), read()];
+  setImmediate(write);
+  expect(await Promise.all([first, second])).toEqual([Array(4).fill({ count: 1 }), Array(4).fill({ count: 1 })]);
+  expect(await read()).toEqual(Array(4).fill({ count: 2 }));
+  await expect(
+    database.inPortions(function* () {
+      yield;
+      throw new Error("It broke off.");
+    }),
+  ).rejects.toThrow("broke off");
+  write();
+  expect((await read())[0]).toEqual({ count: 3 });
+  database.close();
+});
+
+it("still knows the adds that an earlier version has kept", () => {
+  const file = join(folder, "earlier.db");
+  const earlier = new Libsql(file);
+  for (const step of MIGRATIONS.slice(0, 4)) earlier.exec(step);
+  earlier.exec(`
+    PRAGMA user_version = 4;
+    INSERT INTO account (id, hash, email, name, password, newsletter, created, login_count) VALUES (7, '', '', '', '', 0, 0, 0);
+    INSERT INTO event (sync_id, account, seq, body) VALUES
+      (11, 7, 1, '{"stack_id":1}'), (12, 7, 2, '{"stack_id":2}'), (13, 7, 3, '{"stack_id":3}'), (14, 7, 4, '{"stack_id":4}');
+    INSERT INTO add_request VALUES (7, 'link', 11, 11), (7, 'chain', 12, 14);
+  `);
+  earlier.close();
+  const database = new Database(file);
+  const rows = database.all<{ fields: string }>("SELECT * FROM request ORDER BY request_id DESC");
+  expect(rows.map(({ fields, ...row }) => ({ ...row, fields: JSON.parse(fields) }))).toEqual([
+    { account: 7, caller: 7, request_id: "link", events: "[11]", until: null, fields: { added: 1, sync_id: 11 } },
+    {
+      account: 7,
+      caller: 7,
+      request_id: "chain",
+      events: "[12,13,14]",
+      until: null,
+      fields: {
+        folders: [
+          { added: 2, sync_id: 12 },
+          { added: 3, sync_id: 13 },
+        ],
+        bookmark: { added: 4, sync_id: 14 },
+      },
+    },
+  ]);
+  database.close();
+});

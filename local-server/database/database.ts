@@ -1,0 +1,136 @@
+/**
+ * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
+ * acknowledges afterwards survives a kill or a power cut.
+ */
+import { setImmediate as letOthersRun } from "node:timers/promises";
+import Libsql from "libsql";
+import { MIGRATIONS } from "./schema.ts";
+
+export type Value = string | number | null | Uint8Array;
+
+/** The stored data comes from a version of the server that this one doesn't know. */
+export class NewerDataError extends Error {}
+
+/** One connection to the file, as far as it reads. */
+export class View {
+  protected readonly connection: Libsql.Database;
+  readonly #statements = new Map<string, Libsql.Statement<[Value[]]>>();
+
+  constructor(file: string) {
+    this.connection = new Libsql(file, { timeout: 5000 });
+  }
+
+  /** The first row, or nothing. */
+  one<Row>(sql: string, ...values: Value[]): Row | undefined {
+    const row = this.prepared(sql).get(values) as (Row & { _metadata?: unknown }) | undefined;
+    // The library puts its own timing into single rows; they go on into answers.
+    if (row) delete row._metadata;
+    return row;
+  }
+
+  /** Every row. */
+  all<Row>(sql: string, ...values: Value[]): Row[] {
+    return this.prepared(sql).all(values) as Row[];
+  }
+
+  protected prepared(sql: string): Libsql.Statement<[Value[]]> {
+    let statement = this.#statements.get(sql);
+    if (!statement) {
+      statement = this.connection.prepare<[Value[]]>(sql);
+      this.#statements.set(sql, statement);
+    }
+    return statement;
+  }
+}
+
+/** A view that holds one moment while others write. */
+class Snapshot extends View {
+  begin(): void {
+    this.connection.exec("BEGIN");
+  }
+
+  end(): void {
+    this.connection.exec("COMMIT");
+  }
+
+  close(): void {
+    this.connection.close();
+  }
+}
+
+export class Database extends View {
+  readonly #file: string;
+  readonly #snapshots = new Set<Snapshot>();
+  readonly #idle: Snapshot[] = [];
+
+  /** Opens the file, creates it when missing and brings its tables up to date. */
+  constructor(file: string) {
+    super(file);
+    this.#file = file;
+    this.connection.exec("PRAGMA journal_mode = WAL");
+    this.connection.exec("PRAGMA synchronous = FULL");
+    this.connection.exec("PRAGMA foreign_keys = ON");
+    this.transaction(() => this.#migrate());
+  }
+
+  /** Runs one writing statement; answers the id of an inserted row and the number of changed ones. */
+  run(sql: string, ...values: Value[]): { id: number; changes: number } {
+    const { lastInsertRowid, changes } = this.prepared(sql).run(values);
+    return { id: Number(lastInsertRowid), changes };
+  }
+
+  /**
+   * Everything that `work` writes is stored together, or nothing is when it throws. A transaction within another joins
+   * it. `work` can't wait for anything: other requests would write into its transaction meanwhile.
+   */
+  transaction<Result>(work: () => Result): Result {
+    if (this.connection.inTransaction) return work();
+    this.connection.exec("BEGIN IMMEDIATE");
+    try {
+      const result = work();
+      if (result instanceof Promise) throw new TypeError("A transaction's work must not be asynchronous.");
+      this.connection.exec("COMMIT");
+      return result;
+    } catch (error) {
+      if (this.connection.inTransaction) this.connection.exec("ROLLBACK");
+      throw error;
+    }
+  }
+
+  /**
+   * Reads what may be thousands of rows, all as they are now. `read` yields after each portion of some milliseconds, and
+   * before it goes on, other requests are answered, writes too.
+   */
+  async inPortions<Result>(read: (view: View) => Generator<void, Result>): Promise<Result> {
+    // What lies in memory has only one connection: there nobody may write in between.
+    if (this.#file === ":memory:") {
+      const portions = read(this);
+      for (let next = portions.next(); ; next = portions.next()) if (next.done) return next.value;
+    }
+    const snapshot = this.#idle.pop() ?? new Snapshot(this.#file);
+    this.#snapshots.add(snapshot);
+    snapshot.begin();
+    try {
+      const portions = read(snapshot);
+      for (let next = portions.next(); ; next = portions.next()) {
+        if (next.done) return next.value;
+        await letOthersRun();
+      }
+    } finally {
+      snapshot.end();
+      this.#idle.push(snapshot);
+    }
+  }
+
+  close(): void {
+    for (const snapshot of this.#snapshots) snapshot.close();
+    this.connection.close();
+  }
+
+  #migrate(): void {
+    const version = this.one<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
+    if (version > MIGRATIONS.length) throw new NewerDataError(`Schema version ${version} is unknown.`);
+    for (const migration of MIGRATIONS.slice(version)) this.connection.exec(migration);
+    this.connection.exec(`PRAGMA user_version = ${MIGRATIONS.length}`);
+  }
+}

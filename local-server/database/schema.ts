@@ -1,0 +1,311 @@
+/** An item as pages get it, in JSON. Texts with a NUL character come whole only this way. */
+const RECORD = `json_object(
+      'stack_id', stack_id, 'parent_id', parent_id, 'order_id', order_id, 'is_url', is_url,
+      'nickname', nickname, 'value', value, 'description', description, 'tags', tags, 'notes', notes,
+      'title', title, 'keywords', keywords, 'wordcloud', wordcloud, 'icon', icon, 'phone', phone, 'email', email, 'address', address,
+      'ete_index', ete_index, 'web_data_id', web_data_id, 'parse_date', parse_date,
+      'created', created
+    )`;
+
+/**
+ * The tables, as steps from one schema version to the next. A step that has been released is never changed: add one.
+ * Times are Unix times in milliseconds; flags are 0 and 1.
+ */
+export const MIGRATIONS: readonly string[] = [
+  `
+  CREATE TABLE account (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    -- Names the account in addresses: 30 characters a-z and 0-9.
+    hash TEXT NOT NULL UNIQUE,
+    email TEXT NOT NULL UNIQUE COLLATE NOCASE,
+    name TEXT NOT NULL,
+    password TEXT NOT NULL,
+    icon TEXT NOT NULL DEFAULT '',
+    newsletter INTEGER NOT NULL,
+    created INTEGER NOT NULL,
+    login_count INTEGER NOT NULL
+  ) STRICT;
+
+  -- A session belongs to a device, whatever accounts are signed in there.
+  CREATE TABLE device (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    created INTEGER NOT NULL
+  ) STRICT;
+
+  CREATE TABLE session_token (
+    digest TEXT PRIMARY KEY,
+    device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
+    created INTEGER NOT NULL,
+    -- The device has sent it at least once, so it has arrived there.
+    used INTEGER NOT NULL DEFAULT 0,
+    -- When a newer token took its place.
+    replaced INTEGER
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX session_token_device ON session_token (device);
+
+  CREATE TABLE signed_in (
+    device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    since INTEGER NOT NULL,
+    -- When it ends by itself; NULL on a device that stays signed in.
+    until INTEGER,
+    PRIMARY KEY (device, account)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX signed_in_account ON signed_in (account);
+
+  -- Every change of an account, in order. The id is the event's own name for all accounts.
+  CREATE TABLE event (
+    sync_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    seq INTEGER NOT NULL,
+    body TEXT NOT NULL,
+    UNIQUE (account, seq)
+  ) STRICT;
+
+  CREATE TABLE mail (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    recipient TEXT NOT NULL,
+    subject TEXT NOT NULL,
+    body TEXT NOT NULL,
+    sent INTEGER NOT NULL
+  ) STRICT;
+
+  CREATE TABLE client_error (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    received INTEGER NOT NULL,
+    report TEXT NOT NULL
+  ) STRICT;
+  `,
+  `
+  -- Both are empty while the account isn't encrypted. New items are sealed with the key of this generation.
+  ALTER TABLE account ADD COLUMN key_check TEXT NOT NULL DEFAULT '';
+  ALTER TABLE account ADD COLUMN ete_index INTEGER NOT NULL DEFAULT 0;
+
+  -- The account that was open last.
+  ALTER TABLE device ADD COLUMN opened INTEGER REFERENCES account ON DELETE SET NULL;
+
+  -- The items of all accounts, with columns named like the fields of their records. Ids are never used again.
+  CREATE TABLE stack (
+    stack_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The root (0) and the quick bar (-1) have no rows.
+    parent_id INTEGER NOT NULL,
+    -- Siblings stand at 1 to n.
+    order_id INTEGER NOT NULL,
+    is_url INTEGER NOT NULL,
+    nickname TEXT NOT NULL,
+    value TEXT NOT NULL,
+    description TEXT NOT NULL,
+    tags TEXT NOT NULL,
+    notes TEXT NOT NULL,
+    title TEXT NOT NULL DEFAULT '',
+    keywords TEXT NOT NULL DEFAULT '',
+    wordcloud TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT '',
+    phone TEXT NOT NULL DEFAULT '',
+    email TEXT NOT NULL DEFAULT '',
+    address TEXT NOT NULL DEFAULT '',
+    ete_index INTEGER NOT NULL,
+    -- Counts the addresses that a link has had: what was read from a page belongs to one of them. 0 where none is read.
+    web_data_id INTEGER NOT NULL,
+    parse_date INTEGER NOT NULL DEFAULT 0,
+    -- "YYYY-MM-DD hh:mm:ss" in UTC, as records have it.
+    created TEXT NOT NULL,
+    -- Somebody has typed the title: no page's title takes its place unasked.
+    titled INTEGER NOT NULL DEFAULT 0,
+    record TEXT GENERATED ALWAYS AS (${RECORD}) VIRTUAL
+  ) STRICT;
+  CREATE INDEX stack_place ON stack (account, parent_id, order_id);
+
+  -- The adds that named themselves, with the events that they caused: a repeated one is answered from them.
+  CREATE TABLE add_request (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    request_id TEXT NOT NULL,
+    first_sync_id INTEGER NOT NULL,
+    last_sync_id INTEGER NOT NULL,
+    PRIMARY KEY (account, request_id)
+  ) STRICT, WITHOUT ROWID;
+
+  -- What was read from the page behind a link, until it is applied or dismissed.
+  CREATE TABLE site_data (
+    stack_id INTEGER PRIMARY KEY REFERENCES stack ON DELETE CASCADE,
+    web_data_id INTEGER NOT NULL,
+    -- "complete", "retrying", "blocked" or "failed".
+    status TEXT NOT NULL,
+    reason TEXT NOT NULL DEFAULT '',
+    -- The page is read again after this time.
+    until INTEGER NOT NULL,
+    attempts INTEGER NOT NULL,
+    http_status INTEGER NOT NULL DEFAULT 0,
+    title TEXT NOT NULL DEFAULT '',
+    description TEXT NOT NULL DEFAULT '',
+    keywords TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+
+  -- Icons and account pictures. Their names are random: a web site that could guess one would learn who has it.
+  CREATE TABLE picture (
+    name TEXT PRIMARY KEY,
+    -- Equal pictures are stored once.
+    digest TEXT NOT NULL UNIQUE,
+    -- The content is the text of a sealed icon.
+    sealed INTEGER NOT NULL,
+    content BLOB NOT NULL
+  ) STRICT;
+
+  -- Values are JSON.
+  CREATE TABLE setting (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    category TEXT NOT NULL,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    modified INTEGER NOT NULL,
+    PRIMARY KEY (account, category, name)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE app_data (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    app_key TEXT NOT NULL,
+    data_key TEXT NOT NULL,
+    value TEXT NOT NULL,
+    PRIMARY KEY (account, app_key, data_key)
+  ) STRICT, WITHOUT ROWID;
+  `,
+  `
+  -- Failed logins with a password, and those whose password is being checked.
+  CREATE TABLE login_attempt (
+    id INTEGER PRIMARY KEY,
+    email TEXT NOT NULL COLLATE NOCASE,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX login_attempt_email ON login_attempt (email, at);
+
+  -- Mails with a code and a link to sign in by. Both are stored as digests; "" matches none.
+  CREATE TABLE email_login (
+    request TEXT PRIMARY KEY,
+    email TEXT NOT NULL COLLATE NOCASE,
+    code TEXT NOT NULL,
+    link TEXT NOT NULL,
+    sent INTEGER NOT NULL,
+    wrong_codes INTEGER NOT NULL DEFAULT 0,
+    used INTEGER NOT NULL DEFAULT 0
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX email_login_email ON email_login (email, sent);
+
+  -- Programs and devices that ask somebody to sign them in.
+  CREATE TABLE approval (
+    request TEXT PRIMARY KEY,
+    -- "extension", "cli", "raycast" or "mcp".
+    kind TEXT NOT NULL,
+    created INTEGER NOT NULL,
+    -- Whose account it was approved for; NULL until then.
+    account INTEGER REFERENCES account ON DELETE CASCADE,
+    -- Whoever asked has been signed in.
+    used INTEGER NOT NULL DEFAULT 0
+  ) STRICT, WITHOUT ROWID;
+  `,
+  `
+  -- Folders that their owners have published, each at an address of its own.
+  CREATE TABLE collection (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The published folder; 0 is the whole account.
+    folder INTEGER NOT NULL,
+    -- Its name in addresses: a-z, 0-9 and "-".
+    path TEXT NOT NULL UNIQUE,
+    title TEXT NOT NULL,
+    description TEXT NOT NULL DEFAULT '',
+    icon TEXT NOT NULL DEFAULT '',
+    -- Both are hashed; "" is no password.
+    password TEXT NOT NULL DEFAULT '',
+    kiosk_password TEXT NOT NULL DEFAULT '',
+    -- Switched off, it opens for its administrators alone.
+    published INTEGER NOT NULL DEFAULT 1,
+    created INTEGER NOT NULL,
+    UNIQUE (account, folder)
+  ) STRICT;
+
+  -- Values are JSON.
+  CREATE TABLE collection_setting (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    category TEXT NOT NULL,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    PRIMARY KEY (collection, category, name)
+  ) STRICT, WITHOUT ROWID;
+
+  -- Who has a right of their own there, or has asked for one.
+  CREATE TABLE collection_access (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- "read", "write" or "admin".
+    role TEXT NOT NULL,
+    -- "pending", "approved" or "denied".
+    status TEXT NOT NULL,
+    -- Somebody who reads may have asked to write.
+    PRIMARY KEY (collection, account, role)
+  ) STRICT, WITHOUT ROWID;
+
+  -- The devices on which somebody has entered the collection's password.
+  CREATE TABLE collection_visit (
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
+    PRIMARY KEY (collection, device)
+  ) STRICT, WITHOUT ROWID;
+
+  -- What has changed in a collection, in order. Its visitors learn of nothing else in the account.
+  CREATE TABLE collection_event (
+    sync_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
+    seq INTEGER NOT NULL,
+    -- The event of the account that it comes from.
+    cause INTEGER NOT NULL,
+    body TEXT NOT NULL,
+    UNIQUE (collection, seq)
+  ) STRICT;
+  CREATE INDEX collection_event_cause ON collection_event (cause);
+  `,
+  `
+  -- Writes to an account that named themselves. One that comes again is answered from here.
+  CREATE TABLE request (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The account of whoever asked: visitors of a public collection may write to its owner's.
+    caller INTEGER NOT NULL,
+    request_id TEXT NOT NULL,
+    -- JSON: the ids of the events that it caused.
+    events TEXT NOT NULL,
+    -- JSON: the fields of its answer, but of an item that it added only the ids. NULL where they mustn't be kept.
+    fields TEXT,
+    -- When it is forgotten; NULL for adds, which never are.
+    until INTEGER,
+    PRIMARY KEY (account, caller, request_id)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX request_until ON request (until) WHERE until IS NOT NULL;
+
+  WITH added AS (
+    SELECT
+      add_request.*,
+      sync_id,
+      json_object('added', json_extract(body, '$.stack_id'), 'sync_id', sync_id) AS item
+    FROM add_request JOIN event ON sync_id BETWEEN first_sync_id AND last_sync_id
+  )
+  INSERT INTO request
+  SELECT
+    account,
+    account,
+    request_id,
+    json_group_array(sync_id ORDER BY sync_id),
+    CASE
+      WHEN first_sync_id = last_sync_id THEN max(item)
+      ELSE json_object(
+        'folders', json_group_array(json(item) ORDER BY sync_id) FILTER (WHERE sync_id < last_sync_id),
+        'bookmark', json(max(item) FILTER (WHERE sync_id = last_sync_id))
+      )
+    END,
+    NULL
+  FROM added GROUP BY account, request_id;
+  DROP TABLE add_request;
+
+  -- Leads down a tree without a look at its links.
+  CREATE INDEX stack_folder ON stack (account, parent_id) WHERE is_url = 0;
+  `,
+];

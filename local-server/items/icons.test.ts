@@ -1,0 +1,79 @@
+import { expect, it } from "vitest";
+import { AVATAR_PATH } from "../../shared/protocol/index.ts";
+import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
+
+const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';
+const GIF = "GIF89a…";
+
+const get = (server: TestServer, path: string) => server.fetch(new Request(TEST_ADDRESS + path));
+const file = (content: string) => new File([content], "picture");
+const link = { parent_id: 0, is_url: "true", nickname: "Page", value: "x%253A" } as const;
+
+it("stores an icon, hands it out by its address, and replaces it for every window", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const faviconBase64 = Buffer.from(GIF).toString("base64");
+  const added = await device.post("new", { ...link, faviconBase64, faviconFormat: "png" }, hash);
+  if (!("stack_id" in added)) throw new Error(JSON.stringify(added));
+  expect(added.icon).toMatch(/^\/images\/icons\/[0-9a-f]{32}\.gif$/);
+  expect(await (await get(server, added.icon)).text()).toBe(GIF);
+
+  const upload = { stack_id: added.stack_id, file_type: "svg", sync: 1, file: file(SVG) };
+  const answer = (await (await device.send("stack_icon", upload, hash)).json()) as { icon: string };
+  expect(answer).toMatchObject({
+    success: "true",
+    updateSync: [{ event_action: "edit", key: "icon", value: answer.icon, stack_id: added.stack_id }],
+  });
+  const picture = await get(server, answer.icon);
+  expect(picture.headers.get("content-type")).toBe("image/svg+xml");
+  // Opened on its own it must not run as a page of ours.
+  expect(picture.headers.get("content-security-policy")).toMatch(/default-src 'none';.* sandbox/);
+
+  const plain = await device.send("get_icon", { stack_id: added.stack_id }, hash);
+  expect([plain.headers.get("content-type"), await plain.text()]).toEqual(["image/svg+xml", SVG]);
+  for (const content of ["no picture", GIF + "x".repeat(2 * 1024 * 1024)]) {
+    const refused = await device.send("stack_icon", { ...upload, file: file(content) }, hash);
+    expect(await refused.json()).toHaveProperty("success", "false");
+  }
+  // A bookmark isn't lost for a broken icon.
+  expect(await device.post("new", { ...link, faviconBase64: "bm8=" }, hash)).toMatchObject({
+    success: "true",
+    icon: "",
+  });
+  expect((await get(server, "/images/icons/unknown.png")).status).toBe(404);
+});
+
+it("keeps sealed icons of an encrypted account to the account", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  server.database.run("UPDATE account SET key_check = 'check', ete_index = 3");
+  const sealed = { ...link, is_ete: "true", faviconBase64: "sealed icon", faviconFormat: "png" } as const;
+  const added = await device.post("new", sealed, hash);
+  if (!("stack_id" in added)) throw new Error(JSON.stringify(added));
+  expect(added).toMatchObject({ ete_index: 3, web_data_id: 0 });
+  expect(added.icon.split(".")[1]).toBe("png");
+  const read = () => device.post("get_icon", { stack_id: added.stack_id, force_text: 1 }, hash);
+  expect(await read()).toEqual({ success: "true", text: "sealed icon" });
+  expect((await get(server, `/images/icons/${added.icon}`)).status).toBe(404);
+
+  const upload = { stack_id: added.stack_id, file_type: "jpg", file: file("another one"), ete_index: 3 };
+  await device.send("stack_icon", upload, hash);
+  expect(await read()).toEqual({ success: "true", text: "another one" });
+  expect(await (await device.send("stack_icon", { ...upload, ete_index: 2 }, hash)).json()).toHaveProperty("error");
+  expect(await device.post("new", link, hash)).toMatchObject({ success: "false", code: "encryption_changed" });
+  expect(await new TestDevice(server).post("get_icon", { stack_id: added.stack_id }, hash)).toHaveProperty(
+    "redirect_to_login",
+  );
+});
+
+it("stores the account's picture", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const answer = await device.send("account_icon", { file_type: "gif", file: file(GIF) }, hash);
+  const { icon } = (await answer.json()) as { icon: string };
+  expect((await device.post("accounts_get", {})).users).toMatchObject([{ icon }]);
+  expect(await (await get(server, AVATAR_PATH + icon)).text()).toBe(GIF);
+});

@@ -1,0 +1,337 @@
+import { beforeEach, expect, it } from "vitest";
+import { FOLDER, LINK, QUICK_BAR_ID, type StackMap, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
+import type { AnswerOf, PostOf, ProcedureName, WriteAnswer } from "../../shared/protocol/index.ts";
+import type { SyncEvent } from "../../shared/protocol/sync-event.ts";
+import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
+
+let server: TestServer;
+let device: TestDevice;
+let hash: string;
+/** What a page's next write posts, as if it had applied every event so far. */
+let cursor: number;
+
+beforeEach(async () => {
+  server = testServer();
+  device = new TestDevice(server);
+  hash = await device.register("ada");
+  cursor = 0;
+});
+
+const twice = (text: string) => encodeURIComponent(encodeURIComponent(text));
+
+type Accepted<Name extends ProcedureName> = Extract<AnswerOf<Name>, { success: "true" }>;
+
+async function write<Name extends ProcedureName>(name: Name, fields: PostOf<Name>): Promise<Accepted<Name>> {
+  const answer = await device.post(name, { sync: cursor, ...fields }, hash);
+  expect(answer, JSON.stringify(answer)).toHaveProperty("success", "true");
+  cursor = Number((answer as WriteAnswer).updateSync?.at(-1)?.seq ?? cursor);
+  return answer as Accepted<Name>;
+}
+
+const newFolder = (nickname: string, parent_id = 0, more: Partial<PostOf<"new">> = {}) =>
+  write("new", { parent_id, is_url: "false", nickname, value: twice(nickname), ...more });
+const newLink = (value: string, parent_id = 0, more: Partial<PostOf<"new">> = {}) =>
+  write("new", { parent_id, is_url: "true", nickname: value, value: twice(value), ...more });
+
+async function tree(): Promise<StackMap> {
+  const answer = await device.post("load", {}, hash);
+  if (!("stack" in answer)) throw new Error(JSON.stringify(answer));
+  return answer.stack;
+}
+
+const recordsOf = (stack: StackMap) =>
+  Object.values(stack).flatMap((children) => Object.values(children).map((entry) => entry[0]));
+
+/** The titles in a folder, in their order. */
+async function titles(parentId = 0): Promise<string[]> {
+  const records = Object.values((await tree())[parentId] ?? {}).map((entry) => entry[0]);
+  records.sort((one, other) => one.order_id - other.order_id);
+  expect(records.map((record) => record.order_id)).toEqual(records.map((_, index) => index + 1));
+  return records.map((record) => record.nickname);
+}
+
+it("answers an add with the whole record and with every event since the cursor", async () => {
+  const first = await newFolder("Lesen & Hören", 0, { notes: "a%20b" });
+  const address = "https://example.org/ä?q=100%25&x=%2541#+";
+  const link = await newLink(address, first.stack_id, { tags: "news", sync: 0 });
+
+  expect(link).toMatchObject({
+    parent_id: first.stack_id,
+    order_id: 1,
+    is_url: LINK,
+    value: address,
+    tags: "news",
+    icon: "",
+    ete_index: 0,
+    created: "2030-01-01 00:00:00",
+  });
+  expect(link.web_data_id).toBeGreaterThan(0);
+  expect(link.updateSync?.map(({ seq, sync_id, event_action, key }) => [seq, sync_id, event_action, key])).toEqual([
+    [1, first.sync_id, "add", "order_id"],
+    [2, link.sync_id, "add", "order_id"],
+  ]);
+  const { updateSync: _, success: __, sync_id: ___, ...record } = link;
+  expect(link.updateSync?.[1]).toMatchObject({ stack_id: link.stack_id, parent_id: first.stack_id, stack: record });
+  expect(await tree()).toEqual({
+    0: { [first.stack_id]: [expect.objectContaining({ notes: "a%20b", value: "", is_url: FOLDER })] },
+    [first.stack_id]: { [link.stack_id]: [record] },
+  });
+});
+
+it("adds a chain of folders with the item in the last one", async () => {
+  await newFolder("Other");
+  const answer = await write("new_with_folder", {
+    parent_id: 0,
+    order_id: 1,
+    folder_nicknames: JSON.stringify(["Outer", "Inner"]),
+    is_url: "true",
+    nickname: "Page",
+    value: twice("https://example.org"),
+  });
+  const [outer, inner] = answer.folders;
+  expect(inner?.parent_id).toBe(outer?.stack_id);
+  expect(answer.bookmark.parent_id).toBe(inner?.stack_id);
+  const own = [outer, inner, answer.bookmark].map((record) => record?.sync_id);
+  expect(answer.sync_ids).toEqual(own);
+  expect(answer.updateSync?.map(({ sync_id }) => sync_id)).toEqual(own);
+  expect(await titles()).toEqual(["Outer", "Other"]);
+});
+
+it("stores an add once, however often it is sent", async () => {
+  const add = { parent_id: 0, is_url: "true", nickname: "Page", value: twice("https://example.org"), sync: 0 } as const;
+  server.faults.set({ kind: "lost", times: 1 });
+  await expect(device.post("new", { ...add, request_id: "a1" }, hash)).rejects.toThrow("lost");
+  const second = await write("new", { ...add, request_id: "a1" });
+  expect(second.updateSync).toHaveLength(1);
+  expect(second.sync_id).toBe(second.updateSync?.[0]?.sync_id);
+  expect((await write("new", { ...add, request_id: "a2" })).stack_id).not.toBe(second.stack_id);
+
+  const chain = { ...add, folder_nicknames: '["A","B"]', request_id: "b1" };
+  const added = await write("new_with_folder", chain);
+  const repeated = await write("new_with_folder", { ...chain, sync: cursor });
+  expect(repeated).toEqual({ ...added, updateSync: [] });
+  expect(await titles()).toEqual(["Page", "Page", "A"]);
+
+  // The name counts for its account alone.
+  const bob = await device.register("bob");
+  expect(await device.post("new", { ...add, request_id: "a1" }, bob)).toMatchObject({ order_id: 1 });
+});
+
+it("moves an item by its folder and then by its place, and sorts a folder with an event for each item", async () => {
+  const folder = await newFolder("Folder");
+  const [a, b, c] = [await newLink("a:"), await newLink("b:"), await newLink("c:", folder.stack_id)];
+  const moved = await write("move", { stack_id: a.stack_id, parent_id: folder.stack_id, order_id: 1 });
+  expect(moved.updateSync).toMatchObject([
+    { event_action: "move", key: "parent_id", value: folder.stack_id, stack_id: a.stack_id },
+    { event_action: "move", key: "order_id", value: 1, stack_id: a.stack_id },
+  ]);
+  expect(moved.sync_ids).toEqual(moved.updateSync?.map(({ sync_id }) => sync_id));
+  expect(await titles()).toEqual(["Folder", "b:"]);
+  await write("move", { stack_id: b.stack_id, parent_id: folder.stack_id, order_id: 99 });
+  expect(await titles(folder.stack_id)).toEqual(["a:", "c:", "b:"]);
+
+  const sorted = await write("save_order", { orders: `2:${a.stack_id},1:${b.stack_id}` });
+  expect(sorted.saved.split(",").map(Number).sort()).toEqual([a.stack_id, b.stack_id].sort());
+  expect(sorted.updateSync?.map(({ stack_id, value }) => [stack_id, value])).toEqual([
+    [b.stack_id, 1],
+    [a.stack_id, 2],
+  ]);
+  expect(await titles(folder.stack_id)).toEqual(["b:", "a:", "c:"]);
+  expect(c.order_id).toBe(1);
+});
+
+it("removes folders with everything below, and names what there was to remove", async () => {
+  const outer = await newFolder("Outer");
+  const inner = await newFolder("Inner", outer.stack_id);
+  const deep = await newLink("deep:", inner.stack_id);
+  const last = await newLink("last:");
+  const ids = [outer.stack_id, deep.stack_id, 4711].join(",");
+  const answer = await write("remove", { stack_id: ids });
+  expect(answer.removed).toEqual([outer.stack_id, deep.stack_id]);
+  expect(answer.updateSync).toMatchObject([{ event_action: "remove", stack_id: outer.stack_id, parent_id: 0 }]);
+  expect(recordsOf(await tree())).toMatchObject([{ stack_id: last.stack_id, order_id: 1 }]);
+  expect((await write("remove", { stack_id: ids })).removed).toEqual([]);
+});
+
+it("edits one field, and gives a changed address site data of its own", async () => {
+  const link = await newLink("https://example.org");
+  const title = "100 % “Käse” 🧀";
+  const renamed = await write("modify", { stack_id: link.stack_id, name: "nickname", value: twice(title) });
+  expect(renamed.updateSync).toMatchObject([{ event_action: "edit", key: "nickname", value: title }]);
+  const sent = await write("modify", { stack_id: link.stack_id, name: "value", value: twice("https://example.com") });
+  expect(sent.web_data_id).not.toBe(link.web_data_id);
+  expect(recordsOf(await tree())).toMatchObject([
+    { nickname: title, value: "https://example.com", web_data_id: sent.web_data_id },
+  ]);
+});
+
+it("refuses what would break the tree or lose a text, and changes nothing then", async () => {
+  const outer = await newFolder("Outer");
+  const inner = await newFolder("Inner", outer.stack_id);
+  const link = await newLink("https://example.org", inner.stack_id);
+  const bob = await device.register("bob");
+  const foreign = await device.post("new", { parent_id: 0, is_url: "false", nickname: "Bob's", value: "" }, bob);
+  const bobs = "stack_id" in foreign ? foreign.stack_id : 0;
+
+  const before = await device.post("load", {}, hash);
+  const add = { parent_id: 0, is_url: "true", nickname: "Page", value: "https://example.org" } as const;
+  const sealed = 70_000;
+  const refused: { [Name in ProcedureName]?: PostOf<Name>[] } = {
+    new: [
+      { ...add, parent_id: 4711 },
+      { ...add, parent_id: bobs },
+      { ...add, parent_id: link.stack_id },
+      { ...add, parent_id: QUICK_BAR_ID, is_url: "false" },
+      { ...add, nickname: "x".repeat(sealed) },
+      { ...add, value: "" },
+      { ...add, value: "%E0%A4%A" },
+      { ...add, is_ete: "true" },
+      { ...add, parent_id: "" },
+    ],
+    new_with_folder: [
+      { ...add, folder_nicknames: JSON.stringify(["Fine", "x".repeat(sealed)]) },
+      { ...add, folder_nicknames: JSON.stringify(["Fine"]), notes: "x".repeat(sealed) },
+      { ...add, folder_nicknames: "[]" },
+      { ...add, folder_nicknames: "Fine" },
+    ],
+    modify: [
+      { stack_id: 4711, name: "nickname", value: "x" },
+      { stack_id: bobs, name: "nickname", value: "x" },
+      { stack_id: link.stack_id, name: "notes", value: "ä".repeat(sealed / 2) },
+      { stack_id: link.stack_id, name: "value", value: " " },
+      { stack_id: link.stack_id, name: "account" as "notes", value: "2" },
+    ],
+    move: [
+      { stack_id: outer.stack_id, parent_id: outer.stack_id, order_id: 1 },
+      { stack_id: outer.stack_id, parent_id: inner.stack_id, order_id: 1 },
+      { stack_id: outer.stack_id, parent_id: QUICK_BAR_ID, order_id: 1 },
+      { stack_id: link.stack_id, parent_id: bobs, order_id: 1 },
+      { stack_id: bobs, parent_id: 0, order_id: 1 },
+    ],
+    remove: [{ stack_id: "" }, { stack_id: `${link.stack_id},x` }],
+    save_order: [{ orders: `1:${outer.stack_id},2:${link.stack_id}` }, { orders: `1:${bobs}` }, { orders: "" }],
+    pinnedFolder: [{ value: bobs }],
+    language: [{ value: "xx" }],
+  };
+  for (const [name, posts] of Object.entries(refused) as [ProcedureName, object[]][]) {
+    for (const post of posts) {
+      const answer = await device.post(name, { sync: 0, ...post } as never, hash);
+      expect(answer, `${name} ${JSON.stringify(post).slice(0, 100)}`).toMatchObject({
+        success: "false",
+        error: expect.stringMatching(/^\[\[.+ =\w{6}\]\]$/),
+      });
+    }
+  }
+  expect(await device.post("load", {}, hash)).toEqual(before);
+  await write("move", { stack_id: link.stack_id, parent_id: QUICK_BAR_ID, order_id: 1 });
+});
+
+/** Small and seeded, so that a failure can be repeated. */
+function randomNumbers(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1103515245) + 12345) & 0x7fffffff;
+    return Math.floor((state / 0x80000000) * below);
+  };
+}
+
+/** The plainest tree that there is: a list of ids for each folder. */
+class Model {
+  readonly folders = new Map<number, number[]>([[0, []]]);
+
+  parentOf(id: number): number {
+    return [...this.folders].find(([, ids]) => ids.includes(id))![0];
+  }
+
+  isBelow(id: number, folder: number): boolean {
+    for (let at = id; at; at = this.parentOf(at)) if (at === folder) return true;
+    return false;
+  }
+
+  insert(id: number, folder: number, place: number): void {
+    this.folders.get(folder)!.splice(place - 1, 0, id);
+  }
+
+  takeOut(id: number): void {
+    const siblings = this.folders.get(this.parentOf(id))!;
+    siblings.splice(siblings.indexOf(id), 1);
+  }
+
+  remove(id: number): void {
+    this.takeOut(id);
+    for (const child of [...(this.folders.get(id) ?? [])]) this.remove(child);
+    this.folders.delete(id);
+  }
+
+  /** What another window makes of an event. */
+  apply({ event_action, key, value, stack_id, parent_id, data_type }: SyncEvent): void {
+    const id = Number(stack_id);
+    if (event_action === "remove") {
+      this.remove(id);
+      return;
+    }
+    if (event_action === "move") this.takeOut(id);
+    if (event_action === "add" && data_type === "folder") this.folders.set(id, []);
+    const folder = Number(key === "parent_id" ? value : parent_id);
+    this.insert(id, folder, key === "parent_id" ? Number.MAX_SAFE_INTEGER : Number(value));
+  }
+
+  static from(stack: StackMap): Model {
+    const model = new Model();
+    const records: StackRecord[] = recordsOf(stack).sort((one, other) => one.order_id - other.order_id);
+    for (const { stack_id, is_url } of records) if (is_url === FOLDER) model.folders.set(stack_id, []);
+    for (const { stack_id, parent_id, order_id } of records) {
+      model.insert(stack_id, parent_id, order_id);
+      // A gap or a place taken twice shows here.
+      expect(model.folders.get(parent_id)!.length).toBe(order_id);
+    }
+    return model;
+  }
+}
+
+it("keeps places 1 to n and a log that repeats every change, whatever is done in whatever order", async () => {
+  const random = randomNumbers(20300101);
+  const model = new Model();
+  const pick = <Item>(items: Item[]) => items[random(items.length)]!;
+  for (let step = 0; step < 600; step++) {
+    const folders = [...model.folders.keys()];
+    const ids = [...model.folders.values()].flat();
+    const folder = pick(folders);
+    // Places beyond the end too.
+    const place = 1 + random(model.folders.get(folder)!.length + 3);
+    const kind = random(10);
+    if (kind < 4 || ids.length < 5) {
+      const isFolder = kind === 0;
+      const add = isFolder ? newFolder : newLink;
+      const { stack_id } = await add("x:", folder, { order_id: place });
+      if (isFolder) model.folders.set(stack_id, []);
+      model.insert(stack_id, folder, place);
+    } else if (kind < 7) {
+      const id = pick(ids);
+      const post = { stack_id: id, parent_id: folder, order_id: place };
+      if (model.isBelow(folder, id)) {
+        expect(await device.post("move", post, hash)).toHaveProperty("success", "false");
+        continue;
+      }
+      await write("move", post);
+      model.takeOut(id);
+      model.insert(id, folder, place);
+    } else if (kind < 9) {
+      const removed = [pick(ids), pick(ids)];
+      await write("remove", { stack_id: removed.join(",") });
+      for (const id of removed) if ([...model.folders.values()].flat().includes(id)) model.remove(id);
+    } else {
+      const order = [...model.folders.get(folder)!].sort(() => random(3) - 1);
+      if (!order.length) continue;
+      await write("save_order", { orders: order.map((id, index) => `${index + 1}:${id}`).join(",") });
+      model.folders.set(folder, order);
+    }
+  }
+  expect(Model.from(await tree())).toEqual(model);
+
+  const { updateSync } = await device.post("sync", { sync: 0 }, hash);
+  expect(updateSync.map(({ seq }) => seq)).toEqual(updateSync.map((_, index) => index + 1));
+  const follower = new Model();
+  for (const event of updateSync) follower.apply(event);
+  expect(follower).toEqual(model);
+});

@@ -1,0 +1,94 @@
+/** The procedures that add, edit, move, remove and sort items. */
+import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/index.ts";
+import type { FieldsOf } from "../../shared/protocol/index.ts";
+import { type Handlers, malformed, Refusal } from "../call/index.ts";
+import { pictureFormat, storeIcon } from "../pictures/index.ts";
+import { type Change, write } from "../write/index.ts";
+import { editItem, type ItemFields, insertItem, moveItem, removeItems, reorderItems, requireItem } from "./tree.ts";
+
+function requireAddress(address: string): void {
+  if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
+}
+
+function encryptionChanged(): Refusal {
+  const error = "[[The encryption of this account has changed. Please reload the page. =enc6r9]]";
+  return new Refusal({ error, code: "encryption_changed" });
+}
+
+function newIcon({ database }: Change, { faviconBase64, faviconFormat }: FieldsOf<"new">, isSealed: boolean): string {
+  if (!faviconBase64) return "";
+  const content = Buffer.from(faviconBase64, isSealed ? "utf8" : "base64");
+  // An icon that can't be shown is no reason to lose a bookmark.
+  if (!isSealed && !pictureFormat(content)) return "";
+  return storeIcon(database, content, faviconFormat, isSealed);
+}
+
+function newItem(change: Change, fields: FieldsOf<"new">): ItemFields {
+  const { key_check, ete_index: generation } = change.account;
+  const { description = "", is_ete: isSealed = false, is_url: isLink, nickname, notes = "", tags = "" } = fields;
+  // A plain text would give away what its owner has sealed everywhere else.
+  if (isSealed !== Boolean(key_check)) throw encryptionChanged();
+  const ete_index = isSealed ? generation : 0;
+  const value = isLink ? fields.value : "";
+  if (isLink) requireAddress(value);
+  const icon = newIcon(change, fields, isSealed);
+  return { is_url: isLink ? LINK : FOLDER, nickname, value, description, tags, notes, icon, ete_index };
+}
+
+export const itemProcedures = {
+  new: (fields, call) =>
+    write(call, (change) => insertItem(change, fields.parent_id, fields.order_id ?? "end", newItem(change, fields))),
+
+  new_with_folder(fields, call) {
+    return write(call, (change) => {
+      const item = newItem(change, fields);
+      const folders: StackRecord[] = [];
+      let parentId = fields.parent_id;
+      let place: number | "end" = fields.order_id ?? "end";
+      for (const nickname of fields.folder_nicknames) {
+        const texts = { nickname, value: "", description: "", tags: "", notes: "", icon: "" };
+        const folder = { ...texts, is_url: FOLDER, ete_index: item.ete_index } as const;
+        folders.push(insertItem(change, parentId, place, folder));
+        parentId = folders.at(-1)!.stack_id;
+        place = "end";
+      }
+      return { folders, bookmark: insertItem(change, parentId, place, item) };
+    });
+  },
+
+  modify({ ete_index, name, private_proxy, stack_id, value }, call) {
+    return write(call, (change) => {
+      const item = requireItem(change, stack_id);
+      if (ete_index && ete_index !== item.ete_index) throw encryptionChanged();
+      if (name !== "value") {
+        editItem(change, item, { [name]: value });
+        if (name === "nickname" && !private_proxy) {
+          change.database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", item.stack_id);
+        }
+        return {};
+      }
+      if (item.is_url !== LINK) throw malformed();
+      requireAddress(value);
+      // The site data of the old address must not end up in a link to the new one.
+      const web_data_id = item.web_data_id && item.value !== value ? item.web_data_id + 1 : item.web_data_id;
+      editItem(change, item, { value, web_data_id });
+      return { web_data_id };
+    });
+  },
+
+  move({ order_id, parent_id, stack_id }, call) {
+    return write(call, (change) => {
+      moveItem(change, requireItem(change, stack_id), parent_id, order_id);
+      return {};
+    });
+  },
+
+  remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
+
+  save_order({ orders }, call) {
+    return write(call, (change) => {
+      reorderItems(change, orders);
+      return { saved: orders.map(({ id }) => id).join(",") };
+    });
+  },
+} satisfies Partial<Handlers>;

@@ -1,0 +1,2 @@
+/** What others may use of `local-server/opening/`. */
+export { openingProcedures } from "./load.ts";

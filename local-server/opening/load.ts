@@ -1,0 +1,92 @@
+/** Opening an account or a public collection, and keeping in step with it. */
+import { mayWrite, takesRequests } from "../access/index.ts";
+import { type AccountCall, type Handlers, type Visit, withJson } from "../call/index.ts";
+import { readCollectionSettings } from "../collections/index.ts";
+import { treeBytes } from "../items/index.ts";
+import { eventsAfter, lastSeq } from "../log/index.ts";
+import { readSetting, readSettings } from "../settings/index.ts";
+import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
+
+const flag = (isSet: boolean) => (isSet ? "true" : "false");
+
+function describeAccount({ account, database }: AccountCall) {
+  return {
+    hash: account.hash,
+    name: account.name,
+    email: account.email,
+    icon: account.icon,
+    layout: "user",
+    settings: readSettings(database, account.id),
+    key_check: account.key_check,
+    ete_index: account.ete_index,
+    created: Math.floor(account.created / 1000),
+    login_count: account.login_count,
+  };
+}
+
+function describeCollection({ database }: AccountCall, { collection, visitor }: Visit) {
+  const { account } = visitor;
+  return {
+    // The hash of its owner's account is nobody's business.
+    hash: collection.path,
+    name: collection.title,
+    email: "",
+    icon: collection.icon,
+    icon_custom: flag(collection.icon !== ""),
+    layout: "public",
+    settings: readCollectionSettings(database, collection),
+    key_check: "",
+    ete_index: 0,
+    created: Math.floor(collection.created / 1000),
+    login_count: 0,
+    parent_id: collection.folder,
+    web_feed_id: collection.id,
+    web_feed_description: collection.description,
+    web_feed_admin: flag(visitor.role === "admin"),
+    web_feed_can_write: flag(mayWrite(visitor)),
+    request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
+    user: account ? { hash: account.hash, name: account.name, email: account.email, icon: account.icon } : null,
+    viewer_javascript_bookmark_settings: account
+      ? {
+          ownEnabled: readSetting(database, account.id, "javascriptBookmarksEnabled"),
+          publicEnabled: readSetting(database, account.id, "javascriptPublicCollectionBookmarksEnabled"),
+        }
+      : null,
+  };
+}
+
+/** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
+export function openingProcedures(sites: SiteReader) {
+  return {
+    async load(_fields, call) {
+      const { account, database, log, session, visit } = call;
+      if (!visit) {
+        database.run(
+          "UPDATE device SET opened = ? WHERE id = ? AND opened IS NOT ?",
+          account.id,
+          session.device,
+          account.id,
+        );
+      }
+      const description = visit ? describeCollection(call, visit) : describeAccount(call);
+      // The cursor has to belong to the very tree that goes with it.
+      const { pieces, sync } = await database.inPortions(function* (view) {
+        const sync = lastSeq(view, log);
+        return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
+      });
+      return withJson({ success: "true", ...description, sync }, "stack", pieces);
+    },
+
+    async sync({ proxy_watch, public_theme, sync }, call) {
+      const { database, log, visit } = call;
+      const progress = proxy_watch && !visit ? await siteDataProgress(call, sites, proxy_watch) : [];
+      const { display, themes } = visit && public_theme ? readCollectionSettings(database, visit.collection) : {};
+      const answer = {
+        success: "true",
+        ...(progress.length && { proxy_progress: progress }),
+        ...(display && { settings: { display, themes } }),
+      } as const;
+      return withJson(answer, "updateSync", await eventsAfter(database, log, sync));
+    },
+  } satisfies Partial<Handlers>;
+}

@@ -1,0 +1,2 @@
+/** What others may use of `local-server/pictures/`. */
+export { ICON_PATH, pictureFormat, readIcon, servePicture, storeIcon, storePicture } from "./pictures.ts";

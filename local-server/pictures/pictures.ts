@@ -1,0 +1,96 @@
+/** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
+import { createHash, randomBytes } from "node:crypto";
+import { ICON_TYPES, type IconFormat } from "../../shared/protocol/index.ts";
+import { Refusal } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+
+/** Below this path items' icons are handed out; an item's `icon` holds it. */
+export const ICON_PATH = "/images/icons/";
+
+/** Pages shrink pictures before they send them; a sealed one is a third longer. */
+export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
+
+const STARTS: readonly (readonly [string, IconFormat])[] = [
+  ["\x89PNG\r\n\x1a\n", "png"],
+  ["\xff\xd8\xff", "jpg"],
+  ["GIF87a", "gif"],
+  ["GIF89a", "gif"],
+  ["\0\0\x01\0", "ico"],
+];
+/** After the things that may stand before the element. */
+const SVG =
+  /^(?:\xef\xbb\xbf)?\s*(?:<\?xml[^>]*>\s*)?(?:<!--(?:[^-]|-(?!->))*-->\s*)?(?:<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/i;
+
+/** The format that the content itself shows, whatever it was called; nothing for what is no picture. */
+export function pictureFormat(content: Uint8Array): IconFormat | undefined {
+  const start = Buffer.from(content.subarray(0, 1000)).toString("latin1");
+  if (start.startsWith("RIFF") && start.startsWith("WEBP", 8)) return "webp";
+  return STARTS.find(([signature]) => start.startsWith(signature))?.[1] ?? (SVG.test(start) ? "svg" : undefined);
+}
+
+function store(database: Database, content: Uint8Array, format: IconFormat, sealed: boolean): string {
+  if (content.length > MAX_PICTURE_BYTES) {
+    throw new Refusal({ error: "[[This picture is too large. =pic2l8]]", code: "too_large" });
+  }
+  const digest = createHash("sha256").update(content).digest("hex");
+  database.run(
+    "INSERT INTO picture (name, digest, sealed, content) VALUES (?, ?, ?, ?) ON CONFLICT (digest) DO NOTHING",
+    `${randomBytes(16).toString("hex")}.${format}`,
+    digest,
+    sealed ? 1 : 0,
+    content,
+  );
+  return database.one<{ name: string }>("SELECT name FROM picture WHERE digest = ?", digest)!.name;
+}
+
+/** Stores a picture and answers its name. Refuses the request when it is none. */
+export function storePicture(database: Database, content: Uint8Array): string {
+  const format = pictureFormat(content);
+  if (!format) throw new Refusal({ error: "[[This file is not a picture. =pic5n3]]", code: "no_picture" });
+  return store(database, content, format, false);
+}
+
+/** Stores an icon, plain or the text of a sealed one, and answers what belongs into the item's `icon`. */
+export function storeIcon(
+  database: Database,
+  content: Uint8Array,
+  format: string | undefined,
+  sealed: boolean,
+): string {
+  if (!sealed) return ICON_PATH + storePicture(database, content);
+  const known = format && Object.hasOwn(ICON_TYPES, format) ? (format as IconFormat) : "png";
+  // Without a path: nobody can load it by its address.
+  return store(database, content, known, true);
+}
+
+interface PictureRow {
+  sealed: number;
+  content: ArrayBuffer;
+}
+
+/** What an item's `icon` refers to: a picture, or the text of a sealed one. */
+export function readIcon(
+  database: Database,
+  icon: string,
+): { text?: string; content: Uint8Array; type: string } | undefined {
+  const name = icon.replace(ICON_PATH, "");
+  const row = database.one<PictureRow>("SELECT sealed, content FROM picture WHERE name = ?", name);
+  if (!row) return undefined;
+  const content = new Uint8Array(row.content);
+  const type = ICON_TYPES[name.split(".")[1] as IconFormat];
+  return { content, type, ...(row.sealed && { text: Buffer.from(content).toString() }) };
+}
+
+/** Answers a request for a picture by its name. */
+export function servePicture(database: Database, name: string): Response {
+  const picture = readIcon(database, name);
+  if (!picture || picture.text !== undefined) return new Response("There is no such picture.", { status: 404 });
+  return new Response(new Uint8Array(picture.content), {
+    headers: {
+      "Content-Type": picture.type,
+      "Cache-Control": "private, max-age=31536000, immutable",
+      // A picture that came from outside may hold scripts, which would run here when somebody opens its address.
+      "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+    },
+  });
+}

@@ -1,0 +1,110 @@
+/** Takes a posted procedure to its handler, if whoever posts it may call it, and answers what comes back. */
+import {
+  type Answer,
+  mergeAreas,
+  type Procedure,
+  type ProcedureName,
+  procedures,
+} from "../../shared/protocol/index.ts";
+import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import {
+  type AccountCall,
+  type Call,
+  type Handlers,
+  malformed,
+  namedItems,
+  type Post,
+  RawAnswer,
+  Refusal,
+  readCursor,
+  readFields,
+  withJson,
+} from "../call/index.ts";
+import { collectionProcedures } from "../collections/index.ts";
+import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { eventsAfter } from "../log/index.ts";
+import { openingProcedures } from "../opening/index.ts";
+import { appDataProcedures, settingProcedures } from "../settings/index.ts";
+import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
+import { repeatedAnswer } from "../write/index.ts";
+import { enter, NoRight, requireNamed } from "./rights.ts";
+
+const REQUEST_ID_LENGTH = 100;
+/** What takes longer is logged, in milliseconds. */
+const SLOW = 100;
+
+/** A handler as the dispatcher calls it: which fields belong to which, the compiler can't follow through a variable. */
+type AnyHandler = (
+  fields: Readonly<Record<string, unknown>>,
+  call: Call | AccountCall,
+) => Answer | RawAnswer | Promise<Answer | RawAnswer>;
+
+export function isProcedure(name: string | undefined): name is ProcedureName {
+  return name !== undefined && Object.hasOwn(procedures, name);
+}
+
+export class Dispatcher {
+  readonly #handlers: Handlers;
+  readonly #report: (line: string) => void;
+
+  /** `report` takes a line about what was slow. */
+  constructor(sites: SiteReader, report: (line: string) => void) {
+    this.#report = report;
+    this.#handlers = mergeAreas(
+      accountProcedures,
+      appDataProcedures,
+      approvalProcedures,
+      collectionProcedures,
+      emailLoginProcedures,
+      iconProcedures,
+      itemProcedures,
+      openingProcedures(sites),
+      settingProcedures,
+      signInProcedures,
+      siteDataProcedures(sites),
+    );
+  }
+
+  async run(name: ProcedureName, post: Post, call: Call): Promise<Answer | RawAnswer> {
+    const start = performance.now();
+    try {
+      return await this.#answer(name, post, call);
+    } catch (error) {
+      if (error instanceof NoRight && name === "load") return error.obstacle;
+      // The next load says why.
+      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
+        return { success: "true", updateSync: [], refresh_required: true } as Answer;
+      }
+      if (error instanceof Refusal) return error.answer;
+      throw error;
+    } finally {
+      const duration = Math.round(performance.now() - start);
+      // Its name alone: what was posted belongs to people.
+      if (duration > SLOW) this.#report(`${name} took ${duration} ms.`);
+    }
+  }
+
+  async #answer(name: ProcedureName, post: Post, call: Call): Promise<Answer | RawAnswer> {
+    const { by, fields: declared, forgets = false, writes }: Procedure = procedures[name];
+    const handler = this.#handlers[name] as unknown as AnyHandler;
+    const entry = enter(by, call);
+    if (!entry) return handler(await readFields(declared, post), call);
+
+    const { request_id: requestId = "", sync = "" } = writes ? post.fields : {};
+    if (requestId.length > REQUEST_ID_LENGTH) throw malformed();
+    const asked = { ...call, ...entry, forgets, requestId };
+    const begin = async () => {
+      const fields = await readFields(declared, post);
+      const named = namedItems(declared, fields);
+      const enterAgain = () => {
+        const latest = enter(by, call)!;
+        requireNamed(call, latest, named);
+        return latest;
+      };
+      return handler(fields, { ...asked, ...enterAgain(), enterAgain });
+    };
+    const answer = repeatedAnswer(asked) ?? (await begin());
+    if (!sync || answer instanceof RawAnswer) return answer;
+    return withJson(answer, "updateSync", await eventsAfter(call.database, entry.log, readCursor(sync)));
+  }
+}

@@ -1,0 +1,143 @@
+/**
+ * Posts every procedure that there is, with fields made from its own declaration, as people who have no right to it. A new
+ * procedure is in here as soon as it stands in its table.
+ */
+import { beforeEach, expect, it } from "vitest";
+import type { Caller, Field, FieldKind, Procedure, ProcedureName } from "../../shared/protocol/index.ts";
+import { procedures } from "../../shared/protocol/procedures.ts";
+import { TestDevice, type TestServer, testServer } from "./test-device.ts";
+
+/** Stands in everything that the owner keeps to themselves. */
+const SECRET = "Nobody else's business";
+
+type Name = "nobody" | "another" | "reader" | "writer" | "owner";
+/** What each of them is, at a public collection's address. */
+const ROLES: Record<Exclude<Name, "owner">, Caller[]> = {
+  nobody: [],
+  another: ["visitor", "signedIn"],
+  reader: ["visitor", "signedIn", "reader"],
+  writer: ["visitor", "signedIn", "reader", "writer"],
+};
+
+let server: TestServer;
+let hash: string;
+/** The published folder, and a folder and a link outside of it. */
+let ids: { shared: number; folder: number; secret: number };
+let callers: Record<Name, TestDevice>;
+
+async function add(parent_id: number, nickname: string, is_url: "true" | "false" = "false"): Promise<number> {
+  const item = { parent_id, nickname, is_url, notes: nickname, value: "https%253A%252F%252Fa.example" };
+  const answer = await callers.owner.post("new", item, hash);
+  return "stack_id" in answer ? answer.stack_id : 0;
+}
+
+beforeEach(async () => {
+  server = testServer({ mayRead: () => false });
+  const device = () => new TestDevice(server);
+  callers = { owner: device(), another: device(), reader: device(), writer: device(), nobody: device() };
+  hash = await callers.owner.register("owner");
+  for (const name of ["another", "reader", "writer"] as const) await callers[name].register(name);
+  const folder = await add(0, SECRET);
+  ids = { shared: await add(0, "Shared"), folder, secret: await add(folder, SECRET, "true") };
+  server.database.run(
+    "INSERT INTO collection (account, folder, path, title, created) VALUES (1, ?, 'garden', 'Garden', 0)",
+    ids.shared,
+  );
+  // It is for these two alone.
+  server.database.run("INSERT INTO collection_setting VALUES (1, 'access', 'mode', '\"restricted\"')");
+  server.database.run("INSERT INTO collection_access VALUES (1, 3, 'read', 'approved'), (1, 4, 'write', 'approved')");
+});
+
+/** What a page might post for a field that is about this item or folder. */
+function sample({ kind, words }: Field, item: number, folder: number): unknown {
+  const samples: Record<FieldKind, unknown> = {
+    cursor: 0,
+    encoded: "changed",
+    file: new File(["GIF89a"], "picture.gif"),
+    flag: 1,
+    folder,
+    item,
+    itemOrNone: item,
+    items: item,
+    json: '{"changed":1}',
+    language: "de",
+    links: JSON.stringify([item]),
+    names: '["changed"]',
+    onOff: 0,
+    orders: `1:${item}`,
+    place: 1,
+    text: "changed",
+    whole: 0,
+    word: words?.[0],
+    words: words?.[0],
+  };
+  return samples[kind];
+}
+
+/** These say what a request is about; others may be left out where that is allowed. */
+const ABOUT: readonly FieldKind[] = ["folder", "item", "itemOrNone", "items", "links", "orders"];
+
+async function post(who: Name, path: string, name: ProcedureName, item: number, folder: number): Promise<string> {
+  const { fields }: Procedure = procedures[name];
+  const posted = Object.entries(fields)
+    .filter(([, { kind, optional }]) => !optional || ABOUT.includes(kind))
+    .map(([field, declared]) => [field, sample(declared, item, folder)]);
+  const answer = await callers[who].sendTo(path, name, { sync: 0, ...Object.fromEntries(posted) });
+  return answer.text();
+}
+
+/** Every stored row of the owner's, from whatever tables there are; of items and their events, only what isn't published. */
+function ownersRows(): unknown {
+  const { database } = server;
+  const tables = database.all<{ name: string }>(
+    `SELECT DISTINCT item.name FROM sqlite_schema AS item, pragma_table_info(item.name) AS part
+     WHERE item.type = 'table' AND part.name = 'account'
+       AND item.name NOT IN ('collection_access', 'event', 'stack')`,
+  );
+  return [
+    database.all("SELECT * FROM stack WHERE account = 1 AND parent_id IN (0, ?)", ids.folder),
+    database.all("SELECT * FROM account WHERE id = 1"),
+    database.all("SELECT * FROM collection_setting"),
+    ...tables.map(({ name }) => database.all(`SELECT * FROM ${name} WHERE account = 1`)),
+  ];
+}
+
+const names = Object.keys(procedures) as ProcedureName[];
+const isFor = (name: ProcedureName, callers: readonly Caller[]) =>
+  (procedures[name].by as readonly Caller[]).some((caller) => callers.includes(caller));
+const REFUSED =
+  /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection)"|"refresh_required"/;
+
+it("lets nobody but its owner into an account", async () => {
+  for (const name of names.filter((name) => isFor(name, ["owner"]))) {
+    // The others below fail for their right alone, not for what they post.
+    const answer = await post("owner", `/bookmarks/index/acc/${hash}`, name, await add(0, "Link", "true"), ids.folder);
+    expect(answer, `${name}: ${answer}`).not.toMatch(/malformed|no_right|unknown_item|encryption_changed/);
+  }
+  const before = ownersRows();
+  for (const name of names) {
+    for (const who of ["nobody", "another"] as const) {
+      const answer = await post(who, `/bookmarks/index/acc/${hash}`, name, ids.secret, ids.folder);
+      const of = `${name} by ${who}: ${answer}`;
+      expect(answer, of).not.toContain(SECRET);
+      expect(ownersRows(), of).toEqual(before);
+      if (!isFor(name, ["anybody", "signedIn"])) expect(answer, of).toMatch(REFUSED);
+    }
+  }
+});
+
+it("lets visitors of a collection do what they may, and nothing outside of it", async () => {
+  for (const name of names) {
+    for (const [who, roles] of Object.entries(ROLES) as [keyof typeof ROLES, Caller[]][]) {
+      const link = await add(ids.shared, "Link", "true");
+      const [before, items] = [ownersRows(), server.database.all("SELECT * FROM stack")];
+      const outside = await post(who, "/w/garden", name, ids.secret, ids.folder);
+      const inside = await post(who, "/w/garden", name, link, ids.shared);
+      const of = `${name} by ${who}: ${outside} ${inside}`;
+      expect(outside + inside, of).not.toContain(SECRET);
+      expect(ownersRows(), of).toEqual(before);
+      if (!roles.includes("writer")) expect(server.database.all("SELECT * FROM stack"), of).toEqual(items);
+      if (!isFor(name, ["anybody"])) expect(!REFUSED.test(inside), of).toBe(isFor(name, roles));
+    }
+  }
+});

@@ -1,0 +1,55 @@
+/** Serves the built pages at the server's own origin, for ordinary browsers. */
+import { readFile } from "node:fs/promises";
+import { extname, isAbsolute, join, relative } from "node:path";
+import { getMimeType } from "hono/utils/mime";
+import { pagePolicy, withServerAddress } from "../../shared/protocol/index.ts";
+
+/** Where people sign in or approve that somebody does: nobody may lay such a page under one of their own. */
+const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|qr-|sign-in-options)/;
+const UNFRAMED = { "X-Frame-Options": "DENY" };
+
+/** The file's content, or nothing when there is none at that path. */
+async function readPageFile(folder: string, path: string): Promise<Buffer | undefined> {
+  const file = join(folder, path);
+  const inside = relative(folder, file);
+  if (inside.startsWith("..") || isAbsolute(inside) || path.includes("\0")) return undefined;
+  try {
+    return await readFile(file);
+  } catch (error) {
+    if (["ENOENT", "ENOTDIR", "EISDIR"].includes((error as NodeJS.ErrnoException).code ?? "")) return undefined;
+    throw error;
+  }
+}
+
+/** Answers a request for a page or one of its files. Paths without an extension are the application's own routes. */
+export async function servePage(folder: string, path: string, serverAddress: string): Promise<Response> {
+  let name: string;
+  try {
+    name = decodeURIComponent(path);
+  } catch {
+    return new Response("This address is malformed.", { status: 400 });
+  }
+  if (!extname(name)) name = "/index.html";
+  const content = await readPageFile(folder, name);
+  if (!content) {
+    const text = name === "/index.html" ? "The pages aren't built yet: run `npm run build`." : "There is no such file.";
+    return new Response(text, { status: 404 });
+  }
+  if (extname(name) === ".html") {
+    return new Response(withServerAddress(content.toString(), serverAddress), {
+      headers: {
+        "Content-Type": "text/html; charset=utf-8",
+        "Content-Security-Policy": pagePolicy(serverAddress),
+        "Cache-Control": "no-cache",
+        ...(SIGN_IN_PATH.test(path) && UNFRAMED),
+      },
+    });
+  }
+  return new Response(new Uint8Array(content), {
+    headers: {
+      "Content-Type": getMimeType(name) ?? "application/octet-stream",
+      // The build names the files in this folder after their content.
+      "Cache-Control": name.startsWith("/assets/") ? "max-age=31536000, immutable" : "no-cache",
+    },
+  });
+}

@@ -1,0 +1,99 @@
+/**
+ * Who may call a procedure: the table names them, here it is found out who asks, before anything that was posted is read.
+ * Pages of accounts and of public collections post the same procedures; here a visitor's gets its owner's account, and it is
+ * made sure that it concerns nothing outside of the collection.
+ */
+import type { Answer, Caller, LoadRefusal } from "../../shared/protocol/index.ts";
+import {
+  accountById,
+  accountHashOf,
+  collectionNameOf,
+  findCollection,
+  mayWrite,
+  obstacleFor,
+  signedInAccounts,
+  visitorOf,
+} from "../access/index.ts";
+import { type Call, closedCollection, type Entry, type Named, noSuchCollection, Refusal } from "../call/index.ts";
+import { requireItem } from "../items/index.ts";
+import { isInside } from "../log/index.ts";
+
+/** Whoever asks has no right to the call. */
+export class NoRight extends Refusal {
+  /** What a page is told that wants to open what it has posted to. */
+  readonly obstacle: LoadRefusal;
+
+  constructor(answer: Answer, obstacle: LoadRefusal) {
+    super(answer);
+    this.obstacle = { success: "false", ...obstacle };
+  }
+}
+
+function mayNotChange(): Answer {
+  return { error: "[[You may not change this collection. =pbnadm]]", code: "no_right" };
+}
+
+const SIGNED_OUT = { redirect_to_login: "true" } as const;
+
+/**
+ * Where a call leads, given who may make it. Nowhere when it concerns no account. Throws a `NoRight` when nobody among those
+ * asks.
+ */
+export function enter(by: readonly Caller[], call: Call): Entry | undefined {
+  if (by.includes("anybody")) return undefined;
+  if (by.includes("signedIn")) {
+    if (signedInAccounts(call).length) return undefined;
+    throw new NoRight(SIGNED_OUT, SIGNED_OUT);
+  }
+  const name = collectionNameOf(call.path);
+  const isOfCollection = name ? by.some((caller) => caller !== "owner") : !by.includes("owner");
+  return isOfCollection ? enterCollection(by, call, name) : enterAccount(call);
+}
+
+function enterAccount(call: Call): Entry {
+  const { database, path } = call;
+  const hash = accountHashOf(path);
+  const account = signedInAccounts(call).find((candidate) => candidate.hash === hash);
+  if (account) return { account, caller: account.id, log: { of: "account", id: account.id } };
+  // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
+  const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
+  throw new NoRight(SIGNED_OUT, isThere ? SIGNED_OUT : { not_found: "true" });
+}
+
+function enterCollection(by: readonly Caller[], call: Call, name: string): Entry {
+  const { database } = call;
+  const collection = findCollection(database, name);
+  if (!collection) throw new NoRight(noSuchCollection().answer, { not_found: "true" });
+  const visitor = visitorOf(call, collection);
+  const { account } = visitor;
+  const entry = { caller: account?.id ?? 0, log: { of: "collection", id: collection.id } } as const;
+  if (by.includes("visitor")) {
+    if (account) return { ...entry, account };
+    throw new NoRight(SIGNED_OUT, SIGNED_OUT);
+  }
+  const obstacle = obstacleFor(call, collection, visitor);
+  const may: Partial<Record<Caller, boolean>> = {
+    reader: !obstacle,
+    writer: !obstacle && mayWrite(visitor),
+    administrator: visitor.role === "admin",
+  };
+  if (!by.some((caller) => may[caller])) {
+    throw new NoRight(by.includes("reader") ? closedCollection().answer : mayNotChange(), obstacle ?? {});
+  }
+  return { ...entry, account: accountById(database, collection.account)!, visit: { collection, visitor } };
+}
+
+/** Makes sure that the named items are there, and on a collection's page that all of them lie in the collection. */
+export function requireNamed({ database }: Call, { account, visit }: Entry, { folders, several, single }: Named): void {
+  if (!visit) {
+    for (const id of single) requireItem({ database, account }, id);
+    return;
+  }
+  const top = visit.collection.folder;
+  // The published folder isn't one of its own items: its name and place are its owner's.
+  const items = [...single, ...several];
+  const areInside =
+    items.every((id) => id !== top && isInside(database, id, top)) &&
+    folders.every((id) => isInside(database, id, top));
+  if (!areInside) throw new Refusal(mayNotChange());
+}

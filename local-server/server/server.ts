@@ -1,0 +1,280 @@
+/**
+ * The account server as a function from requests to answers. `main.ts` puts it behind a port; tests call it directly.
+ */
+import { type Context, Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import { getCookie, setCookie } from "hono/cookie";
+import {
+  type Answer,
+  AUTO_FORWARD_PATH,
+  type AutoForwardAnswer,
+  AVATAR_PATH,
+  CLIENT_ERROR_PATH,
+  HEADERS,
+} from "../../shared/protocol/index.ts";
+import {
+  accountToOpen,
+  forgetOldDevices,
+  isRemembered,
+  openSession,
+  Passwords,
+  type Session,
+  TOKEN_LIFE,
+} from "../access/index.ts";
+import { approvalProcedureAt } from "../accounts/index.ts";
+import { Outbox, type Post, RawAnswer } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+import { ICON_PATH, servePicture } from "../pictures/index.ts";
+import { type AddressCheck, SiteReader } from "../site-data/index.ts";
+import { Dispatcher, isProcedure } from "./dispatcher.ts";
+import { listErrorReports, storeErrorReport } from "./error-reports.ts";
+import { type Fault, Faults } from "./faults.ts";
+import { listPage } from "./lists.ts";
+import { answerPreflight, isPageOrigin, ownOrigin, sharingHeaders } from "./origins.ts";
+import { servePage } from "./pages.ts";
+
+export interface ServerOptions {
+  database: Database;
+  /** The folder of the built pages. */
+  pages: string;
+  /** Where mail is printed. */
+  print?: (block: string) => void;
+  /** Takes a line for the people who run the server, such as what was slow. */
+  report?: (line: string) => void;
+  /** The current time in milliseconds. */
+  now?: () => number;
+  /** Opens the address at which tests of whole applications switch faults on. */
+  testing?: boolean;
+  /** How passwords are stored; tests take a cheaper way. */
+  passwords?: Passwords;
+  /** Which IP addresses may be asked for site data, in place of the public ones alone. */
+  mayRead?: AddressCheck;
+}
+
+/** What the port's listener knows of a request; there is none when the server is called directly. */
+export interface Connection {
+  incoming?: { socket: { destroy(): unknown } };
+}
+
+export interface AccountServer {
+  fetch(request: Request, connection?: Connection): Promise<Response>;
+  /** Ends what is under way in the background. The database stays open. */
+  close(): void;
+  readonly outbox: Outbox;
+  readonly faults: Faults;
+}
+
+/** Pictures, theme files and imported bookmarks are the largest posts. */
+const MAX_POST_BYTES = 32 * 1024 * 1024;
+
+/** Keeps the session of pages that can't protect a token themselves. */
+const SESSION_COOKIE = "dovenix_session";
+
+interface Environment {
+  Bindings: Connection;
+  /** `own` is the server's origin in this request's words, `origin` the page's, or "" for another program. */
+  Variables: { own: string; origin: string };
+}
+type RequestContext = Context<Environment>;
+
+/** Everything was done, but the answer gets lost on its way. */
+class LostAnswer extends Error {}
+
+function isNative(context: RequestContext): boolean {
+  return context.req.header(HEADERS.nativeSession) === "1";
+}
+
+/** The session token that the request proves itself with, or "". */
+function sentToken(context: RequestContext): string {
+  if (isNative(context)) return context.req.header(HEADERS.session) ?? "";
+  // Browsers send cookies along with whatever any page posts here. They name no origin when a page reads from its own;
+  // others may ask in that way too, but get nothing to read.
+  const isOwn = context.var.origin === context.var.own || (context.req.method === "GET" && !context.var.origin);
+  return isOwn ? (getCookie(context, SESSION_COOKIE) ?? "") : "";
+}
+
+function handOutToken(context: RequestContext, database: Database, { newToken, device }: Session): void {
+  if (!newToken) return;
+  if (isNative(context)) {
+    context.header(HEADERS.session, newToken);
+  } else if (context.var.origin === context.var.own) {
+    // Without an age it ends with the browser.
+    const maxAge = isRemembered(database, device) ? TOKEN_LIFE / 1000 : undefined;
+    setCookie(context, SESSION_COOKIE, newToken, { httpOnly: true, sameSite: "Strict", path: "/", maxAge });
+  }
+}
+
+/** What was posted, or nothing when the body is no form. */
+async function readPost(request: Request): Promise<Post | undefined> {
+  let form: FormData;
+  try {
+    form = await request.formData();
+  } catch {
+    return undefined;
+  }
+  const texts = [...form].filter((field): field is [string, string] => typeof field[1] === "string");
+  const file = form.get("file");
+  return {
+    fields: Object.fromEntries(texts),
+    // What was sealed may arrive as a text.
+    file: typeof file === "string" ? new File([file], "") : (file ?? undefined),
+  };
+}
+
+export function createServer({
+  database,
+  pages,
+  testing,
+  passwords = new Passwords(),
+  mayRead,
+  print = console.log,
+  report = console.warn,
+  now = Date.now,
+}: ServerOptions): AccountServer {
+  const sites = new SiteReader(database, now, mayRead);
+  const outbox = new Outbox(database, print);
+  const faults = new Faults();
+  const dispatcher = new Dispatcher(sites, report);
+  const app = new Hono<Environment>();
+  forgetOldDevices(database, now());
+
+  app.use(async (context, next) => {
+    const own = ownOrigin(context.req.raw);
+    if (!own) return context.text("This server answers only under the address of its own machine.", 421);
+    const origin = context.req.header("origin") ?? "";
+    if (origin && !isPageOrigin(origin, own)) {
+      return context.json(
+        { success: "false", error: "Pages of this origin have no access.", code: "foreign_origin" },
+        403,
+      );
+    }
+    context.set("own", own);
+    context.set("origin", origin);
+    if (context.req.method === "OPTIONS") context.res = answerPreflight(context.req.raw);
+    else await next();
+    const { headers } = context.res;
+    headers.set("X-Content-Type-Options", "nosniff");
+    headers.append("Vary", "Origin");
+    if (!headers.has("Cache-Control")) headers.set("Cache-Control", "no-store");
+    if (origin) for (const [name, value] of Object.entries(sharingHeaders(origin))) headers.set(name, value);
+    return undefined;
+  });
+
+  app.use(
+    bodyLimit({
+      maxSize: MAX_POST_BYTES,
+      onError: (context) =>
+        context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
+    }),
+  );
+
+  app.get("/outbox", (context) => {
+    const mails = outbox.list();
+    if (context.req.header("accept") === "application/json") return context.json(mails);
+    return listPage(
+      "Outbox",
+      mails.map(({ to, subject, text, sent }) => ({ time: sent, title: `${subject} (to ${to})`, text })),
+    );
+  });
+
+  app.get("/reports", (context) => {
+    const reports = listErrorReports(database);
+    if (context.req.header("accept") === "application/json") return context.json(reports);
+    return listPage(
+      "Error reports",
+      reports.map(({ received, message = "", ...rest }) => ({
+        time: received,
+        title: message,
+        text: Object.entries(rest)
+          .map(([field, value]) => `${field}: ${value}`)
+          .join("\n"),
+      })),
+    );
+  });
+
+  for (const path of [ICON_PATH, AVATAR_PATH]) {
+    app.get(`${path}:name`, (context) => servePicture(database, context.req.param("name") ?? ""));
+  }
+
+  app.get(AUTO_FORWARD_PATH, (context) => {
+    const session = openSession(database, sentToken(context), now());
+    handOutToken(context, database, session);
+    const account = accountToOpen({ database, session, now: now() });
+    return context.json({ account: account?.hash } satisfies AutoForwardAnswer);
+  });
+
+  app.get("*", (context) => servePage(pages, new URL(context.req.url).pathname, context.var.own));
+
+  app.post(CLIENT_ERROR_PATH, async (context) => {
+    const fields = (await readPost(context.req.raw))?.fields;
+    if (!fields?.message) return context.json({ success: "false", error: "This is no error report." }, 400);
+    storeErrorReport(database, fields, now());
+    return context.json({ success: "true" });
+  });
+
+  if (testing) {
+    app.post("/test/faults", async (context) => {
+      faults.set(...(await context.req.json<Fault[]>()));
+      return context.json({ success: "true" });
+    });
+  }
+
+  app.post("*", async (context) => {
+    const post = await readPost(context.req.raw);
+    const { path } = context.req;
+    const proc = approvalProcedureAt(path) ?? post?.fields.proc;
+    if (!post || !isProcedure(proc)) {
+      return context.json({ success: "false", error: "There is no such procedure.", code: "unknown_procedure" }, 400);
+    }
+
+    const delay = faults.take("delay", proc)?.delay;
+    if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+    if (faults.take("maintenance", proc)) return context.json({ code: "maintenance" }, 503);
+    if (faults.take("rotation", proc)) {
+      return context.json({ code: "session_rotation_retry" }, 503, { [HEADERS.sessionRetry]: "1" });
+    }
+    if (faults.take("outdated", proc)) return context.json({ code: "client_update_required" }, 409);
+    if (faults.take("refusal", proc)) {
+      return context.json({ success: "false", error: "[[The server refused this change. =rfs2m5]]" } satisfies Answer);
+    }
+
+    const session = openSession(database, sentToken(context), now());
+    const answer = await dispatcher.run(proc, post, {
+      database,
+      outbox,
+      passwords,
+      now: now(),
+      address: context.var.own,
+      path,
+      session,
+      native: isNative(context),
+    });
+    if (faults.take("lost", proc)) throw new LostAnswer("The answer was lost.");
+    handOutToken(context, database, session);
+    if (answer instanceof RawAnswer) return context.body(answer.body, 200, { "Content-Type": answer.type });
+    return context.json(answer);
+  });
+
+  app.onError((error, context) => {
+    if (error instanceof LostAnswer) {
+      context.env.incoming?.socket.destroy();
+      throw error;
+    }
+    console.error(error);
+    return context.json(
+      {
+        success: "false",
+        error: "[[Something went wrong on the server. Please try again. =sve8h3]]",
+        code: "server_error",
+      },
+      500,
+    );
+  });
+
+  return {
+    fetch: async (request, connection = {}) => app.fetch(request, connection),
+    close: () => sites.close(),
+    outbox,
+    faults,
+  };
+}

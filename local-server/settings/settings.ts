@@ -1,0 +1,99 @@
+/** The account's settings, which pages get as one record in groups. The table of the protocol says which there are. */
+import {
+  type AccountSettings,
+  type NewEvent,
+  SETTINGS,
+  type Setting,
+  type SettingGroup,
+  type SettingName,
+  type SettingValue,
+} from "../../shared/protocol/index.ts";
+import type { AccountCall, Handlers } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+import { type Change, write } from "../write/index.ts";
+
+const names = Object.keys(SETTINGS) as SettingName[];
+
+/** All groups of a settings record, without any choice in them. */
+export function emptyGroups(): Omit<AccountSettings, "_modified"> {
+  return {
+    config: {},
+    display: {},
+    ui: {},
+    security: {},
+    themes: {},
+    media: {},
+    extension: {},
+    onboard: {},
+    kiosk: {},
+    branding: {},
+    quick_bar_origin: {},
+  };
+}
+
+/** What holds until somebody chooses, as far as the server decides that. */
+function standardOf(name: SettingName): unknown {
+  const setting: Setting = SETTINGS[name];
+  return setting.standard;
+}
+
+/** The complete settings record of an account. */
+export function readSettings(database: Database, account: number): AccountSettings {
+  const settings: AccountSettings = { ...emptyGroups(), _modified: { ...emptyGroups() } };
+  for (const name of names) {
+    const standard = standardOf(name);
+    if (standard !== undefined) settings[SETTINGS[name].group][name] = standard;
+  }
+  const rows = database.all<{ category: SettingGroup; name: string; value: string; modified: number }>(
+    "SELECT category, name, value, modified FROM setting WHERE account = ?",
+    account,
+  );
+  for (const { category, name, value, modified } of rows) {
+    settings[category][name] = JSON.parse(value);
+    settings._modified[category]![name] = modified;
+  }
+  return settings;
+}
+
+/** What holds for one setting; nothing when nobody has decided that. */
+export function readSetting<Name extends SettingName>(
+  database: Database,
+  account: number,
+  name: Name,
+): SettingValue<Name> | undefined {
+  const row = database.one<{ value: string }>(
+    "SELECT value FROM setting WHERE account = ? AND category = ? AND name = ?",
+    account,
+    SETTINGS[name].group,
+    name,
+  );
+  return row ? JSON.parse(row.value) : (standardOf(name) as SettingValue<Name> | undefined);
+}
+
+/** Stores one setting and tells the account's other windows. */
+export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
+  change.database.run(
+    `INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
+    change.account.id,
+    SETTINGS[name].group,
+    name,
+    JSON.stringify(value),
+    change.now,
+  );
+  change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
+}
+
+function handlerOf<Name extends SettingName>(name: Name) {
+  return ({ value }: { value: SettingValue<Name> }, call: AccountCall) =>
+    write(call, (change) => {
+      saveSetting(change, name, value);
+      return {};
+    });
+}
+
+/** Every setting is saved by the procedure of its name. */
+export const settingProcedures = Object.fromEntries(names.map((name) => [name, handlerOf(name)])) as unknown as Pick<
+  Handlers,
+  SettingName
+>;

@@ -1,0 +1,218 @@
+/**
+ * Reads the pages behind links for their site data: a few at a time, each once for everybody who asks, and in the
+ * background when it takes longer than people want to wait. What was read stays in the database until it is used.
+ */
+import { setTimeout as wait } from "node:timers/promises";
+import { type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
+import type { Database } from "../database/index.ts";
+import { ICON_PATH, pictureFormat, storePicture } from "../pictures/index.ts";
+import { readPageHead } from "./page-head.ts";
+import { type AddressCheck, ForbiddenAddressError, readAddress, type WebAnswer } from "./public-web.ts";
+
+const MINUTE = 60_000;
+/** For a page with its icon. */
+const TIME_LIMIT = 10_000;
+const AT_ONCE = 6;
+const ATTEMPTS = 3;
+/** Icons that are tried before a page counts as one without. */
+const ICON_ATTEMPTS = 3;
+/** What a page said a day ago may be wrong. */
+const KEPT = 24 * 60 * MINUTE;
+const FAILURE_KEPT = 60 * MINUTE;
+
+/** What is known of the page behind a link. */
+export interface SiteRow {
+  status: "waiting" | "retrying" | "blocked" | "complete" | "failed";
+  reason: string;
+  /** In milliseconds: the page isn't read again before. */
+  until: number;
+  attempts: number;
+  http_status: number;
+  title: string;
+  description: string;
+  keywords: string;
+  icon: string;
+}
+
+type Link = Pick<StackRecord, "stack_id" | "value" | "web_data_id">;
+
+const EMPTY = { reason: "", http_status: 0, title: "", description: "", keywords: "", icon: "" };
+
+/** The address behind a link when it is one of the web, or "". */
+export function webAddress(value: string): string {
+  const address = value.startsWith("//") ? `https:${value}` : value;
+  return /^https?:\/\//i.test(address) && URL.canParse(address) ? address : "";
+}
+
+function textOf({ content, type }: WebAnswer): string {
+  const inMarkup = /<meta[^>]{1,200}?charset\s*=\s*["']?([\w-]+)/i.exec(content.subarray(0, 2000).toString("latin1"));
+  const charset = /charset\s*=\s*"?([\w-]+)/i.exec(type)?.[1] ?? inMarkup?.[1] ?? "utf-8";
+  try {
+    return new TextDecoder(charset).decode(content);
+  } catch {
+    return new TextDecoder().decode(content);
+  }
+}
+
+export class SiteReader {
+  readonly #database: Database;
+  readonly #mayRead: AddressCheck | undefined;
+  readonly #now: () => number;
+  readonly #closing = new AbortController();
+  /** By item and address. */
+  readonly #jobs = new Map<string, Promise<void>>();
+  readonly #queue: (() => void)[] = [];
+  #running = 0;
+
+  /** `mayRead` says which IP addresses may be asked, in place of the public ones alone. */
+  constructor(database: Database, now: () => number, mayRead?: AddressCheck) {
+    this.#database = database;
+    this.#now = now;
+    this.#mayRead = mayRead;
+  }
+
+  /** What is known of the page behind a link; has it read when that is nothing, and waits for it for `patience` ms. */
+  async look(link: Link, patience = 0): Promise<SiteRow> {
+    const known = this.#stored(link);
+    if (known && this.#now() < known.until) return known;
+    const key = `${link.stack_id}:${link.web_data_id}`;
+    let job = this.#jobs.get(key);
+    if (!job) {
+      job = this.#run(() => this.#read(link, known?.attempts ?? 0))
+        // It may end when nobody waits for it any more.
+        .catch(console.error)
+        .finally(() => this.#jobs.delete(key));
+      this.#jobs.set(key, job);
+    }
+    if (patience) await Promise.race([job, wait(patience, undefined, { ref: false })]);
+    const found = this.#stored(link);
+    const isNew = found && this.#now() < found.until;
+    return isNew ? found : { ...EMPTY, status: "waiting", until: this.#now(), attempts: 0 };
+  }
+
+  /** The picture at an address, or the icon of the page there; nothing when there is none or nobody answers. */
+  async pictureAt(address: string): Promise<Buffer | undefined> {
+    const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
+    const answer = await this.#run(() => readAddress(address, signal, this.#mayRead)).catch(() => undefined);
+    if (!answer || answer.status >= 400) return undefined;
+    if (pictureFormat(answer.content)) return answer.cut ? undefined : answer.content;
+    return this.#icon(readPageHead(textOf(answer), answer.address).icons, signal);
+  }
+
+  /** Ends what is under way. */
+  close(): void {
+    this.#closing.abort();
+  }
+
+  async #run<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.#running >= AT_ONCE) await new Promise<void>((start) => this.#queue.push(start));
+    else this.#running++;
+    try {
+      return await work();
+    } finally {
+      const next = this.#queue.shift();
+      // Whoever waited takes the place over.
+      if (next) next();
+      else this.#running--;
+    }
+  }
+
+  #stored({ stack_id, web_data_id = 0 }: Link): SiteRow | undefined {
+    return this.#database.one<SiteRow>(
+      "SELECT * FROM site_data WHERE stack_id = ? AND web_data_id = ?",
+      stack_id,
+      web_data_id,
+    );
+  }
+
+  async #read(link: Link, attemptsBefore: number): Promise<void> {
+    const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
+    const attempts = attemptsBefore + 1;
+    let row: SiteRow;
+    try {
+      const answer = await readAddress(webAddress(link.value), signal, this.#mayRead);
+      const { status, retryAfter } = answer;
+      if (status === 429 || (status === 503 && retryAfter)) {
+        const pause = Math.min(Math.max(retryAfter * 1000, MINUTE), FAILURE_KEPT);
+        row = this.#later("blocked", "blocked", attempts, pause);
+      } else if (status >= 500) row = this.#unreachable(attempts);
+      else row = await this.#complete(answer, signal);
+    } catch (error) {
+      row =
+        error instanceof ForbiddenAddressError
+          ? this.#later("retrying", "address_refused", ATTEMPTS, 0)
+          : this.#unreachable(attempts);
+    }
+    if (!this.#closing.signal.aborted) this.#store(link, row);
+  }
+
+  async #complete(answer: WebAnswer, signal: AbortSignal): Promise<SiteRow> {
+    const isPage = /html/i.test(answer.type) || !answer.type;
+    const head = readPageHead(isPage ? textOf(answer) : "", answer.address);
+    const page = trimPageDataForSave({
+      title: head.title,
+      metaDescription: head.description,
+      metaKeywords: head.keywords,
+    });
+    const icon = await this.#icon(head.icons, signal);
+    return {
+      status: "complete",
+      reason: "",
+      until: this.#now() + KEPT,
+      attempts: 0,
+      http_status: answer.status,
+      title: page.title,
+      description: page.metaDescription,
+      keywords: page.metaKeywords,
+      icon: icon ? ICON_PATH + storePicture(this.#database, icon) : "",
+    };
+  }
+
+  #unreachable(attempts: number): SiteRow {
+    return this.#later("retrying", "unreachable", attempts, (MINUTE / 2) * 4 ** (attempts - 1));
+  }
+
+  /** To be asked again after a pause. After the last attempt it counts as failed, for a while. */
+  #later(status: "retrying" | "blocked", reason: string, attempts: number, pause: number): SiteRow {
+    return attempts < ATTEMPTS
+      ? { ...EMPTY, status, reason, attempts, until: this.#now() + pause }
+      : { ...EMPTY, status: "failed", reason, attempts: 0, until: this.#now() + FAILURE_KEPT };
+  }
+
+  async #icon(addresses: readonly string[], signal: AbortSignal): Promise<Buffer | undefined> {
+    for (const address of addresses.slice(0, ICON_ATTEMPTS)) {
+      try {
+        const { content, cut, status } = await readAddress(address, signal, this.#mayRead);
+        if (status < 400 && !cut && pictureFormat(content)) return content;
+      } catch {
+        // The page is worth having without its icon.
+      }
+    }
+    return undefined;
+  }
+
+  /** Unless the link has gone or has another address by now. */
+  #store({ stack_id, web_data_id = 0 }: Link, row: SiteRow): void {
+    this.#database.run(
+      `INSERT INTO site_data
+         (stack_id, web_data_id, status, reason, until, attempts, http_status, title, description, keywords, icon)
+       SELECT stack_id, web_data_id, ?, ?, ?, ?, ?, ?, ?, ?, ? FROM stack WHERE stack_id = ? AND web_data_id = ?
+       ON CONFLICT DO UPDATE SET
+         web_data_id = excluded.web_data_id, status = excluded.status, reason = excluded.reason,
+         until = excluded.until, attempts = excluded.attempts, http_status = excluded.http_status,
+         title = excluded.title, description = excluded.description, keywords = excluded.keywords,
+         icon = excluded.icon`,
+      row.status,
+      row.reason,
+      row.until,
+      row.attempts,
+      row.http_status,
+      row.title,
+      row.description,
+      row.keywords,
+      row.icon,
+      stack_id,
+      web_data_id,
+    );
+  }
+}

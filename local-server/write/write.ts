@@ -1,0 +1,69 @@
+/**
+ * What every write to an account has in common: one transaction, its events, and an answer that is the same however often
+ * the request comes.
+ */
+import type { NewEvent, WriteAnswer } from "../../shared/protocol/index.ts";
+import type { Account } from "../access/index.ts";
+import type { AccountCall } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+import { eventIdsIn, logEvent, logForCollections } from "../log/index.ts";
+import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
+
+/** One write under way. */
+export interface Change {
+  readonly database: Database;
+  readonly account: Account;
+  /** In milliseconds. */
+  readonly now: number;
+  /** Adds an event to the account's log and answers its `sync_id`. */
+  log(event: NewEvent): number;
+}
+
+/**
+ * Runs a write to the account that a call concerns, and answers the ids of its events and the fields that `work` returns.
+ * When `work` throws, nothing has happened.
+ */
+export function write<Fields extends object>(
+  call: AccountCall,
+  work: (change: Change) => Fields,
+): WriteAnswer & Fields {
+  const { database, now } = call;
+  return database.transaction(() => {
+    // Others may have written since the call began: its first try, too.
+    const { account } = call.enterAgain();
+    const earlier = repeatedAnswer(call);
+    if (earlier) return earlier as WriteAnswer & Fields;
+    const events: number[] = [];
+    const log = (event: NewEvent) => {
+      const id = logEvent(database, account.id, event);
+      logForCollections(database, account.id, event, id);
+      events.push(id);
+      return id;
+    };
+    const fields = work({ database, account, now, log });
+    rememberWrite(call, events, fields);
+    return answerOf(call, events, fields);
+  });
+}
+
+/** The answer to a write that has been done before, under the name that the request has; otherwise nothing. */
+export function repeatedAnswer(call: Asked): WriteAnswer | undefined {
+  const earlier = rememberedWrite(call);
+  return earlier && answerOf(call, earlier.events, earlier.fields);
+}
+
+function answerOf<Fields extends object>(
+  { database, log }: Asked,
+  events: readonly number[],
+  fields: Fields,
+): WriteAnswer & Fields {
+  const ids = eventIdsIn(database, log, events);
+  // Of a single item that was added, the fields have the id in its account's log.
+  const { sync_id: _, ...own } = fields as Fields & { sync_id?: number };
+  return {
+    success: "true",
+    ...(own as Fields),
+    ...(ids.length === 1 && { sync_id: ids[0] }),
+    ...(ids.length > 1 && { sync_ids: [...ids] }),
+  };
+}

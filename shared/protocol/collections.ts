@@ -1,0 +1,57 @@
+/** Public collections: what visitors ask for, and what administrators change on the page itself. */
+import type { StackMap } from "../bookmarks/index.ts";
+import { type Answer, answers } from "./answer.ts";
+import { file, oneOf, optional, text, whole } from "./fields.ts";
+import { acts, reads, writes } from "./procedure.ts";
+
+/** Below the server's address, and in the application too: public collections by their names of a-z, 0-9 and "-". */
+export const COLLECTION_PATH = "/w/";
+
+/** What somebody may do in a public collection. Who may write may read; administrators may change how it presents itself. */
+export type CollectionRole = "read" | "write" | "admin";
+
+/** `success` says that the collection's author has the request now. */
+export interface AccessRequestAnswer extends Answer {
+  already_has_access?: "true";
+  /** The visitor has to log in first, or to have an account at all. */
+  login_required?: "true";
+  account_required?: "true";
+  /** The account that was named isn't signed in on this device any more. */
+  choose_account?: "true";
+  /** The collection takes no requests. */
+  requests_closed?: "true";
+  message?: string;
+}
+
+/** The collection behind a link, for the account that has the link. */
+export interface LinkedCollection extends Answer {
+  /** The published folder, whose children the tree begins with. */
+  parent_stack?: number;
+  stack?: StackMap;
+  password_required?: "true";
+}
+
+const administrators = ["administrator"] as const;
+
+export const collections = {
+  /** The collection behind a link, as far as whoever asks may see it. */
+  web_feed_load: reads(["anybody"], { name: text() }, answers<LinkedCollection>()),
+  /** Enters a collection's password: of the one that is posted to, or of one behind a link, which then comes as `data`. */
+  web_feed_password: acts(
+    ["anybody"],
+    { password: text(), name: optional(text()) },
+    answers<Answer & { data?: LinkedCollection }>(),
+  ),
+  /** Ends the kiosk mode of a collection. */
+  web_feed_kiosk_unlock: reads(["reader"], { password: text() }, answers<Answer>()),
+  web_feed_title: writes(administrators, { value: text(200), web_feed_id: optional(whole) }),
+  web_feed_description: writes(administrators, { value: text(2000), web_feed_id: optional(whole) }),
+  /** Stores a collection's icon. */
+  web_feed_image: writes(administrators, { file }, answers<{ icon: string }>()),
+  /** Asks the owner of a collection for a right. `email` names one of the accounts that are signed in. */
+  web_feed_request_access: acts(
+    ["anybody"],
+    { role: oneOf(["read", "write"]), email: optional(text()) },
+    answers<AccessRequestAnswer>(),
+  ),
+};

@@ -1,0 +1,127 @@
+/** The procedures and events of the bookmark tree. */
+
+import type { StackRecord } from "../bookmarks/index.ts";
+import { answers } from "./answer.ts";
+import {
+  encoded,
+  flag,
+  folder,
+  item,
+  items as itemIds,
+  type Num,
+  names,
+  oneOf,
+  optional,
+  orders,
+  place,
+  text,
+  whole,
+} from "./fields.ts";
+import { writes } from "./procedure.ts";
+
+/** The fields of an item that `modify` changes. */
+export const EDITABLE_FIELDS = [
+  "nickname",
+  "value",
+  "description",
+  "tags",
+  "notes",
+  "title",
+  "keywords",
+  "wordcloud",
+  "phone",
+  "email",
+  "address",
+] as const satisfies readonly (keyof StackRecord)[];
+export type EditableField = (typeof EDITABLE_FIELDS)[number];
+
+interface OfItem {
+  table: "stack";
+  stack_id: Num;
+  data_type?: "folder" | "link" | "document";
+}
+
+/** Its place and its folder's id; of a move into another folder, the folder that it has left. */
+interface Placed extends OfItem {
+  parent_id: Num;
+}
+
+/** What happens to items. `seq` and `sync_id` come with the log. */
+export type ItemEvent =
+  | (Placed & {
+      event_action: "add";
+      key: "order_id";
+      value: Num;
+      /** The new item, or null when the server announces it without its record. */
+      stack: StackRecord | null;
+    })
+  | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id"; value: unknown })
+  | (Placed & { event_action: "move"; key: "order_id" | "parent_id"; value: Num })
+  | (Placed & { event_action: "remove" })
+  | (OfItem & { event_action: "reminder"; key: "set" | "cancel" | "dismiss"; value?: unknown });
+
+/** The new item as it is posted. On an encrypted account the texts are sealed. */
+const newItem = {
+  parent_id: folder,
+  /** Without one the item goes to the end. */
+  order_id: optional(place),
+  /** Whether it is a link; otherwise it is a folder. */
+  is_url: flag,
+  /** Whether the texts are sealed. */
+  is_ete: optional(flag),
+  /** The public collection that a link leads to, or "". */
+  webfeed_source: optional(text()),
+  nickname: text(),
+  description: optional(text()),
+  tags: optional(text()),
+  notes: optional(text()),
+  /** The icon's bytes in Base64, without the head of a data address, or "". */
+  faviconBase64: optional(text(4 * 1024 * 1024)),
+  faviconFormat: optional(text()),
+  /** A link's address. A folder has none; its title may stand here. */
+  value: encoded,
+};
+
+const writers = ["owner", "writer"] as const;
+
+export const items = {
+  /** Answers the new item with all its fields. */
+  new: writes(writers, newItem, answers<StackRecord>()),
+  /** Adds a chain of folders, each in the one before, and the item in the last. `order_id` is the first folder's place. */
+  new_with_folder: writes(
+    writers,
+    {
+      ...newItem,
+      /** The folders' titles, the outermost first. */
+      folder_nicknames: names,
+      /** The first of them. */
+      folder_nickname: optional(text()),
+    },
+    answers<{
+      /** The new folders, the outermost first; each holds the next one. */
+      folders: StackRecord[];
+      /** The new item in the last of them. */
+      bookmark: StackRecord;
+    }>(),
+  ),
+  modify: writes(
+    writers,
+    {
+      stack_id: item,
+      name: oneOf(EDITABLE_FIELDS),
+      value: encoded,
+      /** Page data is saved, not what somebody typed. */
+      private_proxy: optional(flag),
+      /** The generation of the key that sealed the value. */
+      ete_index: optional(whole),
+    },
+    /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
+    answers<{ web_data_id?: number }>(),
+  ),
+  /** `order_id` is the final place, counted without the item where it stood. */
+  move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),
+  /** Removes items and everything below them. */
+  remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
+  /** Gives items of one folder new places. `saved` holds the ids that have their place, with "," between them. */
+  save_order: writes(writers, { orders }, answers<{ saved: string }>()),
+};

@@ -1,0 +1,117 @@
+/** Opening an account or a public collection and keeping in step with it, and what apps keep in the account. */
+import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
+import type { AccountRow } from "./accounts.ts";
+import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
+import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import { reads, writes } from "./procedure.ts";
+import type { AccountSettings } from "./settings.ts";
+import type { SyncEvent } from "./sync-event.ts";
+
+export interface LoadAnswer extends Answer {
+  hash: string;
+  name: string;
+  email: string;
+  icon: string;
+  layout: "user" | "public";
+  /** The last event's `seq`: the cursor from which the page goes on. */
+  sync: number;
+  stack: StackMap;
+  settings: AccountSettings;
+  key_check: string;
+  /** The check of the key before, while some items are still sealed with that one. */
+  key_check_old?: string;
+  ete_index: number;
+  /** How far the account is on its way to or from encryption. */
+  conversion?: Record<string, unknown> | null;
+  /** Unix time in seconds. */
+  created: number;
+  login_count: number;
+  /** The folder that a public collection begins with. */
+  parent_id?: Num;
+}
+
+/** Why a load has opened nothing, and what the page can do about it. */
+export interface LoadRefusal extends Answer {
+  success?: "false";
+  /** There is no such account or collection. */
+  not_found?: "true";
+  /** The hash of the account that this one has become. */
+  moved_to?: string;
+  /** The application path to open in its place. */
+  forward_to?: string;
+  /** The account's address has to be confirmed first. */
+  confirm_email?: "true";
+  email?: string;
+  /** A public collection asks for a word. */
+  password_required?: "true";
+  /** Its author has switched a public collection off. */
+  disabled?: "true";
+  /** A public collection is for some people only. */
+  access_restricted?: "true";
+  /** Which rights may be asked for there. */
+  request_read?: Flag;
+  request_write?: Flag;
+  /** Whoever asks has to log in first, or to have an account at all. */
+  login_required?: Flag;
+  account_required?: Flag;
+}
+
+/** What a load brings of a public collection. Its name is the collection's title. */
+export interface CollectionLoadAnswer extends LoadAnswer {
+  layout: "public";
+  web_feed_id: number;
+  web_feed_description: string;
+  web_feed_admin: Flag;
+  web_feed_can_write: Flag;
+  /** The collection has chosen its icon. */
+  icon_custom: Flag;
+  /** Whether the visitor may ask for the right to write. */
+  request_write: Flag;
+  /** The account with which the visitor is here, or null. */
+  user: (AccountRow & { hash: string }) | null;
+  viewer_javascript_bookmark_settings: Record<string, unknown> | null;
+}
+
+export interface SyncAnswer extends Answer {
+  updateSync: SyncEvent[];
+  /** Of a public collection, when it was asked for: how it looks by now. */
+  settings?: Pick<AccountSettings, "display" | "themes">;
+  /** What was loaded may no longer be shown. */
+  refresh_required?: true;
+  /** How far the links of the posted `proxy_watch` are. */
+  proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
+}
+
+const readers = ["owner", "reader"] as const;
+
+export const opening = {
+  load: reads(
+    readers,
+    { from_extension: optional(flag), modality: optional(text()) },
+    answers<LoadAnswer | LoadRefusal>(),
+  ),
+  sync: reads(
+    readers,
+    {
+      sync: cursor,
+      ping: optional(flag),
+      from_focus: optional(flag),
+      /** Asks for the display settings and the theme of a public collection as well. */
+      public_theme: optional(flag),
+      /** JSON: the ids of the text documents that are open. */
+      document_watch: optional(text()),
+      /** JSON: a list of `stack_id` and `web_data_id`, at most 50, whose progress the answer tells. */
+      proxy_watch: optional(text()),
+    },
+    answers<SyncAnswer>(),
+  ),
+
+  /** What an app has stored under the keys, which stand with "," between them. */
+  app_data_get: reads(
+    ["owner"],
+    { app_key: text(), data_keys: text() },
+    answers<(Answer & { success: "true"; list: Record<string, unknown> }) | Refused>(),
+  ),
+  /** Stores an app's values, a JSON record. */
+  app_data_set: writes(["owner"], { app_key: text(), data: json }, answers<{ value: Record<string, unknown> }>()),
+};
