@@ -22,7 +22,7 @@ export {
   LOCAL_SERVER_PORT,
   MAKER_ADDRESS,
 } from "./addresses.ts";
-export { type Answer, isYes, type WriteAnswer } from "./answer.ts";
+export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
   type AccessRequestAnswer,

@@ -64,7 +64,9 @@ export function writes<
   fields: Declared,
   _answer?: Answers<Reply>,
   more?: Pick<Procedure, "readsWith" | "forgets">,
-): Procedure<By, Declared, PostedFields<Declared> & Write, (WriteAnswer & Reply) | Refused> {
+): Procedure<By, Declared, PostedFields<Declared> & Write, (WriteAnswer & Reply) | Refused> & {
+  readonly writes: true;
+} {
   return { by, fields, reads: false, writes: true, ...more };
 }
 

@@ -12,12 +12,12 @@ import {
   type StackRecord,
   scriptBookmarkDecision,
 } from "../../shared/bookmarks/index.ts";
-import type { Answer } from "../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message, showHardMessage } from "../core/notices/index.ts";
 import { localStorageArea } from "../core/storage/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { arequest, isRefused } from "../server/requests/index.ts";
-import { AppState, type BookmarksState, onAccountChange, type SyncAnswer } from "../server/state/index.ts";
+import { callProcedure } from "../server/requests/index.ts";
+import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
 import { ask } from "./ask.ts";
 
 export { isScriptUrl };
@@ -103,33 +103,20 @@ export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Pr
 }
 
 /** Resolves with false when the request was dropped. */
-function saveOnServer(key: SettingKey, enabled: boolean): Promise<boolean> {
-  const proc = PROCEDURES[key];
+async function saveOnServer(key: SettingKey, enabled: boolean): Promise<boolean> {
+  const name = PROCEDURES[key];
   const value = enabled ? 1 : 0;
-  return new Promise((resolve, reject) => {
-    const fail = (answer: unknown, error?: unknown) => {
-      const reason = (answer as Answer | null)?.error || "JavaScript bookmark setting failed.";
-      reject(error ?? new Error(reason));
-    };
-    arequest<SyncAnswer>({
-      url: AppState.bookmarks.url?.(),
-      sync: proc,
-      stagger: 1000,
-      settleOnMaintenance: true,
-      post: { proc, value },
-      success(answer) {
-        if (isRefused(answer)) return fail(answer);
-        const { layout, proc: namespaces, settings: account, viewer_javascript_bookmark_settings } = AppState.bookmarks;
-        // Whoever reads them again must not find the old choice.
-        if (layout === "public") Object.assign(viewer_javascript_bookmark_settings ?? {}, { [key]: value });
-        else if (account?.config) account.config[proc] = value;
-        resolve(true);
-        return namespaces?.sync.generalUpdate?.(answer);
-      },
-      failure: (answer, _status, error) => fail(answer, error),
-      onDiscard: () => resolve(false),
-    }).catch(reject);
-  });
+  try {
+    await callProcedure(name, { value }, { sync: name, stagger: 1000, takesEvents: true });
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return false;
+    throw error;
+  }
+  const { layout, settings: account, viewer_javascript_bookmark_settings } = AppState.bookmarks;
+  // Whoever reads them again must not find the old choice.
+  if (layout === "public") Object.assign(viewer_javascript_bookmark_settings ?? {}, { [key]: value });
+  else if (account?.config) account.config[name] = value;
+  return true;
 }
 
 async function saveOnDevice(): Promise<boolean> {

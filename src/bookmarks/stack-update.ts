@@ -10,15 +10,14 @@ import {
   validateBookmarkField,
 } from "../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
-import type { AnswerOf, EditableField, PostOf } from "../../shared/protocol/index.ts";
+import type { EditableField } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
-import { canceledRequestError } from "../core/errors/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { plugin, q } from "../core/q/index.ts";
-import { arequest, createReadGuard, isRefused } from "../server/requests/index.ts";
-import { AppState, isSealedAccount, type SealedPost, sealPost } from "../server/state/index.ts";
+import { type CallAnswer, callProcedure, createReadGuard } from "../server/requests/index.ts";
+import { AppState, canServerReadPages, isSealedAccount, type SealedPost, sealPost } from "../server/state/index.ts";
 
-type SaveAnswer = AnswerOf<"modify">;
+type SaveAnswer = CallAnswer<"modify">;
 
 declare module "../core/q/index.ts" {
   interface QChain<Entry> {
@@ -127,7 +126,6 @@ class FieldSaver {
   }
 
   async #post(value: string, previous?: Promise<unknown>): Promise<SaveAnswer> {
-    const state = AppState.bookmarks;
     const name = this.#field.name as EditableField;
     let sealed: SealedPost<"value"> = { fields: { value }, ete_index: 0 };
     if (isSealedAccount()) {
@@ -137,16 +135,14 @@ class FieldSaver {
     }
     const { ete_index, fields } = sealed;
     const stack_id = this.#field.getAttribute("stack_id")!;
-    const posted = { stack_id, name, value: doubleEncodeURIComponent(fields.value) };
-    const answer = await postChange(ete_index ? { ...posted, ete_index } : posted);
+    const posted = { stack_id, name, value: doubleEncodeURIComponent(fields.value), ...(ete_index && { ete_index }) };
+    // Also when somebody has typed on: the event would count as another window's, and bring the old value back.
+    const options = { sync: "user", failureCategory: "bookmark-save", takesEvents: true };
+    const answer = await callProcedure("modify", posted, options);
     const record = this.#value === value ? this.#record : undefined;
-    if (record && answer.success === "true" && answer.web_data_id !== undefined)
-      record.web_data_id = answer.web_data_id;
-    // Also when somebody has typed on: the event would count as another window's, and bring the old value back. The
-    // value is saved even where the engine has to catch up first, which it does by itself.
-    await state.proc?.sync.generalUpdate?.(answer).catch(() => {});
-    const readsPages = !state.key_check && String(state.settings?.config?.["proxy"]) !== "0";
-    if (record && name === "value" && readsPages && LINK_ADDRESS.test(value)) state.broadcastUrlChanged?.(record);
+    if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
+    const isReadable = name === "value" && LINK_ADDRESS.test(value) && canServerReadPages();
+    if (record && isReadable) AppState.bookmarks.broadcastUrlChanged?.(record);
     return answer;
   }
 
@@ -170,22 +166,6 @@ class FieldSaver {
     view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
     view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
   }
-}
-
-/** Resolves with the answer of the server when it has taken the change. */
-function postChange(change: PostOf<"modify">): Promise<SaveAnswer> {
-  return new Promise((resolve, reject) => {
-    const { sync = 0, url } = AppState.bookmarks;
-    arequest<SaveAnswer>({
-      url: url?.(),
-      sync: "user",
-      failureCategory: "bookmark-save",
-      post: { sync, proc: "modify", ...change },
-      success: (answer) => (isRefused(answer) ? reject(new Error(answer.error || answer.failure)) : resolve(answer)),
-      failure: (_answer, status, error) => reject(error ?? new Error(`A field was not saved (status ${status}).`)),
-      onDiscard: () => reject(canceledRequestError()),
-    }).catch(reject);
-  });
 }
 
 /** Adds `stackUpdate` to chains. */

@@ -9,7 +9,7 @@ import { clientPlatformSlug } from "../core/preferences/index.ts";
 import { forward, routeInPlace } from "../core/routing/index.ts";
 import type { LanguageChoice } from "../core/texts/index.ts";
 import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
-import { irequest } from "../server/requests/index.ts";
+import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import {
   AppState,
   type BookmarksState,
@@ -77,18 +77,17 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   if (language.shouldPersistSettings && reply.layout !== "public") saveAccountLanguage(language.record.language);
 }
 
-/** Never settles when the page is left meanwhile. */
-function requestAccount(modality: string, look: (beginning: LoadAnswer) => void): Promise<Reply | Failure> {
-  return new Promise((resolve) => {
-    irequest<Reply>({
-      url: state.url(),
-      post: { proc: "load", from_extension: 1, modality },
-      settleOnMaintenance: true,
-      readText: (response) => readWithEarlyLook(response, look),
-      success: resolve,
-      failure: (_answer, status) => resolve(status === 0 ? "unreachable" : "failed"),
-    }).catch(reportCaughtError);
-  });
+async function requestAccount(modality: string, look: (beginning: LoadAnswer) => void): Promise<Reply | Failure> {
+  try {
+    return await callProcedure(
+      "load",
+      { from_extension: 1, modality },
+      { ofAccount: true, readText: (response) => readWithEarlyLook(response, look) },
+    );
+  } catch (error) {
+    if (error instanceof ProcedureError) return error.status === 0 ? "unreachable" : "failed";
+    throw error;
+  }
 }
 
 /** Whether nothing stands before the account's lists. */

@@ -1,11 +1,10 @@
 /** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
 
-import { type Answer, isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
+import { isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { irequest } from "../server/requests/index.ts";
-import { AppState } from "../server/state/index.ts";
+import { callProcedure } from "../server/requests/index.ts";
 
 /** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
@@ -35,7 +34,7 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
 function onceAllowed(visit: AbortSignal, open: () => void): void {
   const opened = new AbortController();
   const look = async () => {
-    const answer = await post({ proc: "load", from_extension: 1 });
+    const answer = await callProcedure("load", { from_extension: 1 }, { ofAccount: true }).catch(() => undefined);
     if (!answer || isYes((answer as LoadRefusal).access_restricted) || visit.aborted || opened.signal.aborted) return;
     opened.abort();
     open();
@@ -49,7 +48,8 @@ function homeAction(className: string): InterstitialAction {
 
 function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDialogOptions {
   const submit: InterstitialAction["onClick"] = async (dialog) => {
-    const answer = await post({ proc: "web_feed_password", password: dialog.getValue() });
+    const fields = { password: dialog.getValue() };
+    const answer = await callProcedure("web_feed_password", fields, { ofAccount: true }).catch(() => undefined);
     if (visit.aborted) return;
     if (isYes(answer?.success)) {
       dialog.close("password");
@@ -69,19 +69,6 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
       homeAction("secondary"),
     ],
   };
-}
-
-/** The server's word on a password, or on whether the collection opens; nothing when there was none. */
-function post(fields: { proc: "web_feed_password"; password: string } | { proc: "load"; from_extension: 1 }) {
-  return new Promise<Answer | undefined>((resolve) => {
-    void irequest<Answer>({
-      url: AppState.bookmarks.url!(),
-      post: fields,
-      settleOnMaintenance: true,
-      success: resolve,
-      failure: () => resolve(undefined),
-    });
-  });
 }
 
 function disabledDialog(): InterstitialDialogOptions {

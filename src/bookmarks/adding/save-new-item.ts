@@ -2,11 +2,10 @@
 
 import { assertBookmarkFields, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
-import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import type { AccountSaveGuard } from "../../server/requests/index.ts";
+import { type AccountSaveGuard, type CallAnswer, WriteRefused } from "../../server/requests/index.ts";
 import { AppState, sealPost } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
 import { postedIcon } from "./new-icon.ts";
@@ -22,9 +21,6 @@ export interface ItemToSave extends NewItemTexts {
   notes: string;
   icon: string | undefined;
 }
-
-/** In milliseconds. */
-const WAIT_FOR_SERVER = 1000;
 
 /**
  * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
@@ -60,7 +56,7 @@ export async function postOf(item: ItemToSave) {
   } as const;
 }
 
-type AddAnswer = AnswerOf<"new"> | AnswerOf<"new_with_folder">;
+type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder">;
 
 /**
  * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
@@ -75,7 +71,7 @@ export async function saveNewItem(
     const answer = await send(post, item, account);
     const added = addedItems(answer);
     if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
-      throw new AddRefused(answer.error || answer.failure || "Folder path and bookmark creation failed.");
+      throw new AddRefused("Folder path and bookmark creation failed.");
     }
     openTexts(answer, added, item);
     await bringIntoTree(answer);
@@ -94,7 +90,7 @@ export async function saveNewItem(
   }
 }
 
-/** Sends an add, and once more by itself when there was no answer. */
+/** Sends an add. Whoever tries again after it got no answer sends the same one. */
 async function send(
   post: Awaited<ReturnType<typeof postOf>>,
   item: ItemToSave,
@@ -104,26 +100,18 @@ async function send(
   const request_id = unanswered.get(key) ?? crypto.randomUUID();
   unanswered.delete(key);
   const { folder_nicknames } = post;
-  const sendOnce = () =>
-    folder_nicknames
-      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, { tells: false })
-      : saveItems("new", { ...post, request_id }, { tells: false });
   try {
-    return await sendOnce().catch(async (error: unknown) => {
-      if (codeOf(error)) throw error;
-      await new Promise((resolve) => setTimeout(resolve, WAIT_FOR_SERVER));
-      // It would reach the account that is open by now.
-      account.requireCurrent();
-      return sendOnce();
-    });
+    return await (folder_nicknames
+      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, { tells: false })
+      : saveItems("new", { ...post, request_id }, { tells: false }));
   } catch (error) {
+    if (error instanceof WriteRefused) throw new AddRefused(error.message, { cause: error });
     unanswered.set(key, request_id);
     throw error;
   }
 }
 
 function addedItems(answer: AddAnswer): StackRecord[] {
-  if (answer.success !== "true") return [];
   return "folders" in answer ? [...answer.folders, answer.bookmark] : [answer];
 }
 

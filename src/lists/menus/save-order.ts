@@ -30,7 +30,6 @@ export async function saveOrder(
     const batch = remaining.slice(0, BUFFER_MAX_SIZE);
     const orders = batch.map(({ order_id, stack_id }) => `${order_id}:${stack_id}`).join();
     const answer = await saveItems("save_order", { orders, sync: lastEventOf(answers) });
-    if (answer.success !== "true") throw new Error("The server refuses the new order.", { cause: answer });
     answers.push(answer);
 
     const saved = new Set(answer.saved.split(","));

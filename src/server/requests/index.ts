@@ -1,6 +1,6 @@
 /** What others may use of `src/server/requests/`. */
 export { isRefused } from "./account-request.ts";
-export { callProcedure, ProcedureError } from "./call.ts";
+export { type CallAnswer, type CallOptions, callProcedure, ProcedureError, WriteRefused } from "./call.ts";
 export { fileUpload, scalePicture } from "./file-upload.ts";
 export { guardedFetch } from "./guarded-fetch.ts";
 export { installServerMembers } from "./q-members.ts";

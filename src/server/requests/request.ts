@@ -278,15 +278,8 @@ async function deliver(
     const result = await (ok
       ? params.success?.call(context, answer, params.accountSave)
       : params.failure?.call(context, answer, status));
-    if (isRetryMarker(result)) {
-      await wait(result.delay);
-      if (!result.shouldRetry || result.shouldRetry()) {
-        end = undefined;
-      } else {
-        end = { answer: null, status: 0 };
-        if (mayCall()) await params.failure?.call(context, null, 0, abortError("The request was not repeated."));
-      }
-    }
+    if (isRetryMarker(result))
+      end = (await isWantedAgain(result, params, context)) ? undefined : { answer: null, status: 0 };
   } catch (error) {
     failed = true;
     if (!ok || codeOf(error) !== REQUEST_CANCELED) reportFailure("Request callback error:", error);
@@ -299,6 +292,16 @@ async function deliver(
   return response;
 }
 
+/** Waits until a request is to be sent again. One that is no longer wanted by then has failed. */
+async function isWantedAgain(marker: RetryMarker, params: RequestParams, context: unknown): Promise<boolean> {
+  await wait(marker.delay);
+  if (!marker.shouldRetry || marker.shouldRetry()) return true;
+  if (isCurrent(params) || params.bookmarkCallbacksGuarded) {
+    await params.failure?.call(context, null, 0, abortError("The request was not repeated."));
+  }
+  return false;
+}
+
 /** Ends a request that got no answer or none that could be read. */
 async function endWithoutAnswer(
   params: RequestParams,
@@ -307,19 +310,21 @@ async function endWithoutAnswer(
   error: unknown,
 ): Promise<Response | undefined> {
   const status = response?.status ?? 0;
+  let isRepeated = false;
   try {
     if (isCurrent(params)) {
       if (codeOf(error) !== REQUEST_CANCELED) console.error("Request failed:", error);
-      if (!response) showNetworkFailure(params, error);
-      await params.failure?.call(context, null, status, error);
+      const result = await params.failure?.call(context, null, status, error);
+      isRepeated = isRetryMarker(result) && (await isWantedAgain(result, params, context));
+      if (!response && !isRepeated) showNetworkFailure(params, error);
     }
   } catch (failure) {
     reportFailure("Request failure callback error:", failure);
     throw failure;
   } finally {
-    await complete(params, context, null, status);
+    if (!isRepeated) await complete(params, context, null, status);
   }
-  return response;
+  return isRepeated ? request.call(context, params, true) : response;
 }
 
 function showNetworkFailure({ failureCategory: category }: RequestParams, error: unknown): void {

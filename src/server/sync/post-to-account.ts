@@ -1,55 +1,27 @@
-/** Posts procedures to the open account's endpoint, for the sync engine and for whoever changes items. */
-
+/** The calls by which the sync engine, and whoever changes items or settings, reach the open account. */
 import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/index.ts";
-import { canceledRequestError } from "../../core/errors/index.ts";
-import { type AccountRequestParams, arequest, irequest } from "../requests/index.ts";
-import { AppState, announceAccountChange, type SyncAnswer } from "../state/index.ts";
+import { type CallAnswer, callProcedure } from "../requests/index.ts";
+import { AppState, announceAccountChange } from "../state/index.ts";
 
-type Sender = typeof arequest | typeof irequest;
-
-function post<Name extends ProcedureName>(
-  send: Sender,
-  proc: Name,
-  fields: PostOf<Name>,
-  options: AccountRequestParams,
-): Promise<AnswerOf<Name>> {
-  return new Promise((resolve, reject) => {
-    const params: AccountRequestParams<AnswerOf<Name>> = {
-      ...options,
-      url: AppState.bookmarks.url!(),
-      settleOnMaintenance: true,
-      post: { proc, ...fields },
-      success: resolve,
-      failure: (_answer, status, error) =>
-        reject(error ?? new Error(`No usable answer to "${proc}" (status ${status}).`)),
-      onDiscard: () => reject(canceledRequestError()),
-    };
-    // It ends without a callback only when the page is led to the sign-in.
-    send(params).then((response) => response && reject(canceledRequestError()), reject);
-  });
-}
+/** Told to people when a change isn't saved. */
+const SAVE = "bookmark-save";
 
 /** Asks for everything that has happened to the account since the cursor. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
-  return post(irequest, "sync", { sync: () => AppState.bookmarks.sync, ping: true, ...fields }, {});
+  return callProcedure("sync", { sync: () => AppState.bookmarks.sync, ping: true, ...fields }, { ofAccount: true });
 }
 
 /**
- * Saves a change of items, in the order of the calls. Resolves with the answer, which may be a refusal, and which belongs to
- * the sync engine. The user is told of refusals and failures, unless `tells` is false.
+ * Saves a change of items, in the order of the calls. The answer belongs to the sync engine. The user is told of refusals and
+ * failures, unless `tells` is false.
  */
 export function saveItems<Name extends ProcedureName>(
   proc: Name,
   fields: PostOf<Name>,
   { tells = true } = {},
-): Promise<AnswerOf<Name>> {
+): Promise<CallAnswer<Name>> {
   const sync = () => AppState.bookmarks.sync;
-  return post(
-    arequest,
-    proc,
-    { sync, ...fields },
-    { sync: "stacks", ...(tells && { failureCategory: "bookmark-save" }) },
-  );
+  return callProcedure(proc, { sync, ...fields }, { sync: "stacks", ...(tells && { failureCategory: SAVE }) });
 }
 
 /**
@@ -57,13 +29,9 @@ export function saveItems<Name extends ProcedureName>(
  * unless `tells` is false.
  */
 export function saveSetting(name: SettingName, value: number | string, { tells = true } = {}): void {
-  const { proc, url } = AppState.bookmarks;
   void announceAccountChange("settings", { name, value }, true);
-  void arequest<SyncAnswer>({
-    url: url!(),
-    sync: name,
-    post: { proc: name, sync: proc!.sync.get, value },
-    ...(tells && { failureCategory: "bookmark-save" }),
-    success: (answer) => proc!.sync.generalUpdate?.(answer),
-  });
+  const sync = () => AppState.bookmarks.sync;
+  const options = { sync: name, takesEvents: true, ...(tells && { failureCategory: SAVE }) };
+  // The request path has told people, where they are to know.
+  callProcedure(name, { sync, value } as PostOf<SettingName>, options).catch(() => {});
 }

@@ -6,7 +6,7 @@ import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
-import { arequest } from "../../server/requests/index.ts";
+import { callProcedure } from "../../server/requests/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
 import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
@@ -160,17 +160,8 @@ function unlock(): void {
 }
 
 /** The server's word on a password, or nothing when there was none. */
-function checkPassword(password: string): Promise<Answer | undefined> {
-  return new Promise((resolve) => {
-    void arequest<Answer>({
-      url: state.url(),
-      sync: "webFeedKioskUnlock",
-      post: { proc: "web_feed_kiosk_unlock", password },
-      settleOnMaintenance: true,
-      success: resolve,
-      failure: () => resolve(undefined),
-    });
-  });
+async function checkPassword(password: string): Promise<Answer | undefined> {
+  return callProcedure("web_feed_kiosk_unlock", { password }, { ofAccount: true }).catch(() => undefined);
 }
 
 /** Whoever administers the collection has unlocked it to change something. */
