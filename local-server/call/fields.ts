@@ -140,15 +140,15 @@ export async function readFields(declared: Fields, { fields, file }: Post): Prom
 
 /** The items that read fields name. */
 export function namedItems(declared: Fields, fields: Readonly<Record<string, unknown>>): Named {
-  const named: Named = { single: [], several: [], folders: [] };
-  for (const [name, { kind }] of Object.entries(declared)) {
-    const value = fields[name];
-    if (!value) continue;
-    if (kind === "item" || kind === "itemOrNone") named.single.push(value as number);
-    else if (kind === "folder") named.folders.push(value as number);
-    else if (kind === "items") named.several.push(...(value as number[]));
-    else if (kind === "links") named.several.push(...(value as LinkToRead[]).map(({ stack_id }) => stack_id));
-    else if (kind === "orders") named.several.push(...(value as { id: number }[]).map(({ id }) => id));
-  }
-  return named;
+  const valuesOf = (...kinds: FieldKind[]) =>
+    Object.entries(declared).flatMap(([name, { kind }]) => (kinds.includes(kind) ? (fields[name] ?? []) : []));
+  return {
+    single: (valuesOf("item", "itemOrNone") as number[]).filter(Boolean),
+    several: [
+      ...(valuesOf("items") as number[]),
+      ...(valuesOf("links") as LinkToRead[]).map(({ stack_id }) => stack_id),
+      ...(valuesOf("orders") as { id: number }[]).map(({ id }) => id),
+    ],
+    folders: valuesOf("folder") as number[],
+  };
 }

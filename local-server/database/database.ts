@@ -105,17 +105,21 @@ export class Database extends View {
     // What lies in memory has only one connection: there nobody may write in between.
     if (this.#file === ":memory:") {
       const portions = read(this);
-      for (let next = portions.next(); ; next = portions.next()) if (next.done) return next.value;
+      let next = portions.next();
+      while (!next.done) next = portions.next();
+      return next.value;
     }
     const snapshot = this.#idle.pop() ?? new Snapshot(this.#file);
     this.#snapshots.add(snapshot);
     snapshot.begin();
     try {
       const portions = read(snapshot);
-      for (let next = portions.next(); ; next = portions.next()) {
-        if (next.done) return next.value;
+      let next = portions.next();
+      while (!next.done) {
         await letOthersRun();
+        next = portions.next();
       }
+      return next.value;
     } finally {
       snapshot.end();
       this.#idle.push(snapshot);

@@ -1,4 +1,5 @@
 /** Opening an account or a public collection, and keeping in step with it. */
+import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
 import { mayWrite, takesRequests } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
@@ -9,7 +10,7 @@ import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 
 const flag = (isSet: boolean) => (isSet ? "true" : "false");
 
-function describeAccount({ account, database }: AccountCall) {
+function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "stack" | "sync"> {
   return {
     hash: account.hash,
     name: account.name,
@@ -24,7 +25,10 @@ function describeAccount({ account, database }: AccountCall) {
   };
 }
 
-function describeCollection({ database }: AccountCall, { collection, visitor }: Visit) {
+function describeCollection(
+  { database }: AccountCall,
+  { collection, visitor }: Visit,
+): Omit<CollectionLoadAnswer, "stack" | "sync"> {
   const { account } = visitor;
   return {
     // The hash of its owner's account is nobody's business.

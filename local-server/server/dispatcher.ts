@@ -5,6 +5,7 @@ import {
   type Procedure,
   type ProcedureName,
   procedures,
+  type SyncAnswer,
 } from "../../shared/protocol/index.ts";
 import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
 import {
@@ -32,6 +33,9 @@ import { enter, NoRight, requireNamed } from "./rights.ts";
 const REQUEST_ID_LENGTH = 100;
 /** What takes longer is logged, in milliseconds. */
 const SLOW = 100;
+
+/** Tells a ping that what its page shows is no longer open to it. */
+const LOAD_ANEW: SyncAnswer = { success: "true", updateSync: [], refresh_required: true };
 
 /** A handler as the dispatcher calls it: which fields belong to which, the compiler can't follow through a variable. */
 type AnyHandler = (
@@ -73,7 +77,7 @@ export class Dispatcher {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
       if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
-        return { success: "true", updateSync: [], refresh_required: true } as Answer;
+        return LOAD_ANEW;
       }
       if (error instanceof Refusal) return error.answer;
       throw error;

@@ -82,7 +82,7 @@ async function post(who: Name, path: string, name: ProcedureName, item: number, 
   const posted = Object.entries(fields)
     .filter(([, { kind, optional }]) => !optional || ABOUT.includes(kind))
     .map(([field, declared]) => [field, sample(declared, item, folder)]);
-  const answer = await callers[who].sendTo(path, name, { sync: 0, ...Object.fromEntries(posted) });
+  const answer = await callers[who].sendTo(path, name, { sync: 0, request_id: name, ...Object.fromEntries(posted) });
   return answer.text();
 }
 
@@ -92,7 +92,7 @@ function ownersRows(): unknown {
   const tables = database.all<{ name: string }>(
     `SELECT DISTINCT item.name FROM sqlite_schema AS item, pragma_table_info(item.name) AS part
      WHERE item.type = 'table' AND part.name = 'account'
-       AND item.name NOT IN ('collection_access', 'event', 'stack')`,
+       AND item.name NOT IN ('collection_access', 'event', 'request', 'stack')`,
   );
   return [
     database.all("SELECT * FROM stack WHERE account = 1 AND parent_id IN (0, ?)", ids.folder),
@@ -113,6 +113,8 @@ it("lets nobody but its owner into an account", async () => {
     // The others below fail for their right alone, not for what they post.
     const answer = await post("owner", `/bookmarks/index/acc/${hash}`, name, await add(0, "Link", "true"), ids.folder);
     expect(answer, `${name}: ${answer}`).not.toMatch(/malformed|no_right|unknown_item|encryption_changed/);
+    if (!procedures[name].writes || !answer.startsWith('{"success":"true"')) continue;
+    expect(server.database.one("SELECT 1 FROM request WHERE request_id = ?", name), `${name} once`).toBeDefined();
   }
   const before = ownersRows();
   for (const name of names) {

@@ -66,7 +66,8 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
   if (!collection) throw new NoRight(noSuchCollection().answer, { not_found: "true" });
   const visitor = visitorOf(call, collection);
   const { account } = visitor;
-  const entry = { caller: account?.id ?? 0, log: { of: "collection", id: collection.id } } as const;
+  const log = { of: "collection", id: collection.id } as const;
+  const entry = { caller: account?.id ?? 0, log, visit: { collection, visitor } };
   if (by.includes("visitor")) {
     if (account) return { ...entry, account };
     throw new NoRight(SIGNED_OUT, SIGNED_OUT);
@@ -80,7 +81,7 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
   if (!by.some((caller) => may[caller])) {
     throw new NoRight(by.includes("reader") ? closedCollection().answer : mayNotChange(), obstacle ?? {});
   }
-  return { ...entry, account: accountById(database, collection.account)!, visit: { collection, visitor } };
+  return { ...entry, account: accountById(database, collection.account)! };
 }
 
 /** Makes sure that the named items are there, and on a collection's page that all of them lie in the collection. */

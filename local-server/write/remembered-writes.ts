@@ -14,7 +14,7 @@ export type Asked = Omit<AccountCall, "enterAgain">;
 
 export interface RememberedWrite {
   /** The ids of its events in the account's log. */
-  events: number[];
+  events: readonly number[];
   /** Of its answer. */
   fields: object;
 }
@@ -25,15 +25,16 @@ interface AddedItem {
   sync_id: number;
 }
 
-/** Keeps a write, within its transaction, if it named itself. Adds are kept for good: a page may repeat one after months. */
-export function rememberWrite(call: AccountCall, events: readonly number[], fields: object): void {
+/**
+ * Keeps a write, within its transaction, if it named itself. `added` has the ids of the items that it has added: such a write
+ * is kept for good, for a page may repeat an add after months.
+ */
+export function rememberWrite(call: AccountCall, write: RememberedWrite, added: ReadonlySet<number>): void {
   const { account, caller, database, forgets, now, requestId } = call;
   if (!requestId) return;
-  let hasAdded = false;
-  const text = JSON.stringify(fields, (_key, value: Partial<StackRecord> | null) => {
-    if (!value?.stack_id || !value.sync_id || value.nickname === undefined) return value;
-    hasAdded = true;
-    return { added: value.stack_id, sync_id: value.sync_id } satisfies AddedItem;
+  const fields = JSON.stringify(write.fields, (_key, value: Partial<StackRecord> | null) => {
+    const isRecord = value?.stack_id && value.sync_id && value.nickname !== undefined && added.has(value.stack_id);
+    return isRecord ? ({ added: value.stack_id!, sync_id: value.sync_id! } satisfies AddedItem) : value;
   });
   database.run("DELETE FROM request WHERE until <= ?", now);
   database.run(
@@ -41,9 +42,9 @@ export function rememberWrite(call: AccountCall, events: readonly number[], fiel
     account.id,
     caller,
     requestId,
-    JSON.stringify(events),
-    forgets ? null : text,
-    hasAdded ? null : now + WRITES_KEPT,
+    JSON.stringify(write.events),
+    forgets ? null : fields,
+    added.size ? null : now + WRITES_KEPT,
   );
 }
 

@@ -34,14 +34,16 @@ export function write<Fields extends object>(
     const earlier = repeatedAnswer(call);
     if (earlier) return earlier as WriteAnswer & Fields;
     const events: number[] = [];
+    const added = new Set<number>();
     const log = (event: NewEvent) => {
       const id = logEvent(database, account.id, event);
       logForCollections(database, account.id, event, id);
       events.push(id);
+      if (event.event_action === "add" && event.table === "stack") added.add(Number(event.stack_id));
       return id;
     };
     const fields = work({ database, account, now, log });
-    rememberWrite(call, events, fields);
+    rememberWrite(call, { events, fields }, added);
     return answerOf(call, events, fields);
   });
 }

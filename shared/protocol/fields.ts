@@ -38,7 +38,7 @@ export type FieldKind =
 export interface Field<Posted = unknown, Read = unknown> {
   readonly kind: FieldKind;
   readonly optional?: boolean;
-  /** The longest text, the largest number or the most entries. */
+  /** The longest text, or the most entries. */
   readonly most?: number;
   /** The only texts that are taken. */
   readonly words?: readonly string[];

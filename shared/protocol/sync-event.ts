@@ -8,7 +8,13 @@ type AccountEvent =
   /** Pages that have loaded before have to load anew. */
   | { table: "users"; event_action: "edit"; key: "refresh"; value: unknown }
   | { table: "users"; event_action: "add" | "remove"; key: "encryption"; value: string }
-  | { table: "users"; event_action: "edit"; key: "user_theme_manifest" | "theme_schedule"; value: unknown }
+  | {
+      table: "users";
+      event_action: "edit";
+      key: "user_theme_manifest" | "theme_schedule";
+      value: unknown;
+      data_type?: "theme";
+    }
   | { table: "settings"; event_action: "edit"; key: "mediaPlayback"; value: unknown }
   /** The item that a shortcut of the quick bar was made from; the shortcut is the event's item. */
   | {
