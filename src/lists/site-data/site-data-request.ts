@@ -1,7 +1,7 @@
 /** Posts procedures about the page behind a link to the open account or collection. */
 
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
-import { callProcedure } from "../../server/requests/index.ts";
+import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
 /** The server answers within seconds, also about pages that don't. In milliseconds. */
@@ -25,6 +25,7 @@ export async function askAboutLink<Name extends ProcedureName>(
     answer = await callProcedure(name, fields, { url: account.url(), signal });
   } catch (cause) {
     if (signal.aborted) throw new LinkRefused(`No answer to "${name}" in time.`, { cause });
+    if (cause instanceof WriteRefused) throw new LinkRefused(`"${name}" was refused.`, { cause });
     throw cause;
   }
   if ((answer as { success?: unknown }).success !== "true") {

@@ -88,10 +88,20 @@ function formOf(fields: PostFields, file: Blob): FormData {
   return form;
 }
 
+/** The change is done even where the engine has to catch up first, which it does by itself. */
+async function handOverEvents(answer: object): Promise<void> {
+  try {
+    await AppState.bookmarks.proc?.sync.generalUpdate?.(answer as SyncAnswer);
+  } catch (error) {
+    console.warn("The events of a change will come with the next answer.", error);
+  }
+}
+
 /**
  * Posts a procedure to the server address of the current path, to the given one, or to the open account. Resolves with the
  * answer. Rejects with a `ProcedureError` when there was no usable one, and with a `WriteRefused` when the server has refused
- * to change an account. Such a change goes out once more if it gets no answer: its `request_id` lets it happen only once.
+ * to change an account. What goes out in a queue, as people's changes do, is sent once more if it gets no answer: its
+ * `request_id` lets it happen only once.
  */
 export function callProcedure<Name extends ProcedureName>(
   name: Name,
@@ -127,13 +137,12 @@ export function callProcedure<Name extends ProcedureName>(
         if (typeof answer !== "object" || !answer) refuse(answer, 200);
         else if (writes && isRefused(answer)) reject(new WriteRefused(answer as Refused));
         else {
-          // It is done even where the engine has to catch up first, which it does by itself.
-          if (takesEvents) await AppState.bookmarks.proc?.sync.generalUpdate?.(answer as SyncAnswer).catch(() => {});
+          if (takesEvents) await handOverEvents(answer);
           resolve(answer as CallAnswer<Name>);
         }
       },
       failure(answer, status, cause) {
-        const mayRepeat = writes && !status && !isRepeated && !codeOf(cause) && !params.signal?.aborted;
+        const mayRepeat = isOrdered && !status && !isRepeated && !codeOf(cause) && !params.signal?.aborted;
         if (!mayRepeat || visit?.isCurrent() === false) return refuse(answer, status, cause);
         isRepeated = true;
         // In its place in the queue: later changes of the same thing must not be overtaken.

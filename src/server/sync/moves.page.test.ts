@@ -53,9 +53,11 @@ it("puts an item back when the server refuses its move, and says so", async () =
 });
 
 it("finds out what became of a move whose answer was lost", async () => {
-  answers.push(() => Promise.reject(new TypeError("The connection dropped.")));
+  const drop = () => Promise.reject(new TypeError("The connection dropped."));
+  // The move is sent once more by itself.
+  answers.push(drop, drop);
   answerNext({ updateSync: [moved(11, 11, "parent_id", 2), moved(12, 11, "order_id", 1)] });
-  await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("dropped");
+  await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("No usable answer");
   expect([idsIn(1), idsIn(2)]).toEqual([
     [12, 13, 14],
     [11, 3],
