@@ -70,11 +70,14 @@ function heightOf({ from, panel, row }: Thread, strip: PanelStrip): string {
   if (Number.isNaN(row)) return "";
   let height = row;
   if (areApart(strip)) {
-    const scroller = strip.verticalScrollElementFor(from)!;
+    const scroller = strip.verticalScrollElementFor(from);
+    const own = strip.verticalScrollElementFor(panel);
+    // One of them has just left the strip, and the next picture knows of it.
+    if (!scroller || !own) return "";
     const { scrollTop } = scroller;
     const place = row + from.offsetTop;
     if (place < scrollTop || place > scrollTop + scroller.clientHeight) return "";
-    height = place - scrollTop - panel.offsetTop + strip.verticalScrollElementFor(panel)!.scrollTop;
+    height = place - scrollTop - panel.offsetTop + own.scrollTop;
   }
   return height < HIGHEST ? "" : `${height}px`;
 }
