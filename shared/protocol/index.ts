@@ -12,6 +12,8 @@ export {
   EMAIL_LOGIN_FAILURES,
   type EmailLoginRefusal,
   type FormRefusal,
+  type PasswordRefusal,
+  type RevokedAnswer,
   type SignedInAnswer,
 } from "./accounts.ts";
 export {
