@@ -43,6 +43,7 @@ export type { Caller, Procedure } from "./procedure.ts";
 export {
   type AnswerOf,
   type FieldsOf,
+  isForOwner,
   onlyReads,
   type PostOf,
   type ProcedureName,
