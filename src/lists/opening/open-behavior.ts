@@ -1,7 +1,9 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
 
 import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";
+import { pageOrigin } from "../../core/addresses/index.ts";
 import { account, isOn, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 
 export type OpenBehavior = "details" | "new-tab" | "current-tab";
@@ -21,6 +23,15 @@ export function directLinkOpenEnabled(): boolean {
 /** Whether a click may leave a link to the browser: it is neither code nor a place in the open account. */
 export function mayFollowLink({ is_url, value }: StackRecord): boolean {
   return is_url === LINK && directLinkOpenEnabled() && !isScriptUrl(value) && !resolveAppLink(value);
+}
+
+/**
+ * Whether the address may take a public collection's place in the tab. Of our own pages only other collections may: others wait
+ * there for a click that lets somebody into an account, or sign one out.
+ */
+export function mayTakeTab(address: string): boolean {
+  const { origin, pathname } = new URL(address);
+  return origin !== pageOrigin || pathname.startsWith(COLLECTION_PATH);
 }
 
 /** Whether a click opens the address and nothing else. Only web pages take a public collection's place. */

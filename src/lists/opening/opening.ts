@@ -27,7 +27,7 @@ import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts
 import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { openAddress } from "./open-address.ts";
-import { mayFollowLink, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
+import { mayFollowLink, mayTakeTab, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
 
 /** In pixels: how much of its neighbours shows beside a row that is scrolled into view. */
 const MARGIN = 20;
@@ -200,7 +200,7 @@ function takeOver(): void {
 /** Leaves a public collection for a link's address, as its owner wants it. */
 function openDirectly({ value }: StackRecord): void {
   noteItemOpen(false);
-  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop) location.assign(value);
+  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop && mayTakeTab(value)) location.assign(value);
   else void openAddress(value);
 }
 
