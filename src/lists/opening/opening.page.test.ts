@@ -174,11 +174,11 @@ it("lets no link of a public collection lead its visitor to our own sign-in page
   const approval = "/accounts#extension-auth/x";
   const values = [approval, `${location.origin}${approval}`, `${location.origin}/logout/index/acc/x`];
   const records = values.map((value, index) => item(index + 1, 0, index + 1, { value }));
-  const before = location.href;
   for (const openBehavior of ["details", "current-tab"]) {
     opened.mockReset();
-    const settings = { config: { openBehavior } } as unknown as typeof account.settings;
+    const settings = { config: { openBehavior, autoOpenBookmark: "1" } } as unknown as typeof account.settings;
     await openLists(records, { layout: "public", settings });
+    const before = location.href;
     for (const { stack_id } of records) click(stack_id);
     expect(opened.mock.calls.map(([address]) => address)).toEqual(values);
     expect(location.href).toBe(before);
