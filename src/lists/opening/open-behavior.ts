@@ -1,6 +1,6 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
 
-import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isWebAddress, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
@@ -36,6 +36,5 @@ export function mayTakeTab(address: string): boolean {
 
 /** Whether a click opens the address and nothing else. Only web pages take a public collection's place. */
 export function opensLinkDirectly(record: StackRecord, { shiftKey = account.boolShiftDown } = {}): boolean {
-  const isWebPage = /^https?:\/\//i.test(record.value);
-  return !shiftKey && isWebPage && publicOpenBehavior() !== "details" && mayFollowLink(record);
+  return !shiftKey && isWebAddress(record.value) && publicOpenBehavior() !== "details" && mayFollowLink(record);
 }

@@ -1,6 +1,6 @@
 /** What happens when somebody activates a row, or when something else opens an item in the lists. */
 
-import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { FOLDER, isWebAddress, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -67,7 +67,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   // As everywhere else, the browser opens it in the background.
-  if ((event.ctrlKey || event.metaKey) && /^https?:/i.test(row.getAttribute("href") ?? "")) return;
+  if ((event.ctrlKey || event.metaKey) && isWebAddress(row.getAttribute("href"))) return;
   event.preventDefault();
   const showsDetails = Boolean(context?.details || event.forceDetails);
   if (!showsDetails && opensLinkDirectly(record, event)) {
