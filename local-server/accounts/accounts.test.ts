@@ -148,4 +148,9 @@ it("signs out every other device with the current password, and whoever has this
   expect([await isIn(owner), await isIn(phone), await isIn(other)]).toEqual([false, false, false]);
   expect((await owner.post("accounts_get", {})).users).toEqual([bob]);
   expect((await other.post("accounts_get", {})).users).toEqual([]);
+
+  // A sign-in alone is no way to find out the password.
+  await phone.post("login", login);
+  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await phone.post("revoke_all_tokens", { pass: "x" }, hash);
+  expect(await phone.post("revoke_all_tokens", { pass }, hash)).toHaveProperty("failure", expect.stringMatching("Too"));
 });
