@@ -99,7 +99,6 @@ export {
   applyBackgroundBlur,
   bindAvatarUpload,
   clearBackgroundImage,
-  loadAvatarPreview,
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
