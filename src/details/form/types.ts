@@ -93,6 +93,8 @@ export interface LinkDetailsActions extends Partial<Record<ActionName, boolean>>
   /** False: "Open" has no id of its own, as another one stands in the page. */
   openId?: boolean;
   openInNewTab?: boolean;
+  /** Small icons alone, for forms with other things to do first. */
+  compact?: boolean;
   /** The bookmark lies in a public collection: its code is somebody else's. */
   publicCollection?: boolean;
   /** What is shared with the address. */
