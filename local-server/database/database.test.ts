@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Libsql from "libsql";
 import { afterAll, expect, it } from "vitest";
-import { Database } from "./database.ts";
+import { copyOf, Database } from "./database.ts";
 import { MIGRATIONS } from "./schema.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
@@ -38,7 +38,7 @@ it("reads one moment in portions, while others write", async () => {
   database.close();
 });
 
-it("still knows the adds that an earlier version has kept", () => {
+it("still knows the adds that an earlier version has kept, and keeps its data beside its own", () => {
   const file = join(folder, "earlier.db");
   const earlier = new Libsql(file);
   for (const step of MIGRATIONS.slice(0, 4)) earlier.exec(step);
@@ -51,6 +51,9 @@ it("still knows the adds that an earlier version has kept", () => {
   `);
   earlier.close();
   const database = new Database(file);
+  const copy = new Libsql(copyOf(file));
+  expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });
+  copy.close();
   const rows = database.all<{ fields: string }>("SELECT * FROM request ORDER BY request_id DESC");
   expect(rows.map(({ fields, ...row }) => ({ ...row, fields: JSON.parse(fields) }))).toEqual([
     { account: 7, caller: 7, request_id: "link", events: "[11]", until: null, fields: { added: 1, sync_id: 11 } },

@@ -24,6 +24,7 @@ import {
 import { approvalProcedureAt } from "../accounts/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { dropHarmfulIcons } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
 import { Dispatcher, isProcedure } from "./dispatcher.ts";
@@ -137,6 +138,7 @@ export function createServer({
   const dispatcher = new Dispatcher(sites, report);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
+  dropHarmfulIcons(database, now());
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);
