@@ -67,6 +67,8 @@ export interface AccountServer {
 
 /** Pictures, theme files and imported bookmarks are the largest posts. */
 const MAX_POST_BYTES = 32 * 1024 * 1024;
+/** Anybody may post them, and pages make them short. */
+const MAX_REPORT_BYTES = 16 * 1024;
 
 /** Keeps the session of pages that can't protect a token themselves. */
 const SESSION_COOKIE = "dovenix_session";
@@ -162,13 +164,14 @@ export function createServer({
     return undefined;
   });
 
-  app.use(
+  const takeAtMost = (maxSize: number) =>
     bodyLimit({
-      maxSize: MAX_POST_BYTES,
+      maxSize,
       onError: (context) =>
         context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
-    }),
-  );
+    });
+  app.use(CLIENT_ERROR_PATH, takeAtMost(MAX_REPORT_BYTES));
+  app.use(takeAtMost(MAX_POST_BYTES));
 
   app.get("/outbox", (context) => {
     const mails = outbox.list();
