@@ -80,11 +80,6 @@ export class PathRow {
     }
   }
 
-  /** A new folder is coming or going: no other one can go meanwhile. */
-  get isChanging(): boolean {
-    return this.#changing.isRunning;
-  }
-
   /** Puts the field where it belongs: at the path's end, or above the path. */
   placeField(field: HTMLElement, isAbove: boolean): void {
     this.#hasField = !isAbove;
@@ -151,6 +146,11 @@ export class PathRow {
       part.inert = true;
     }
     this.#changing.start({ time: NEW_TIME + NEW_STEP, animations: [[item.separator, REMOVE]], done });
+  }
+
+  /** A new folder that is coming stands there, and one that is going has gone. */
+  finishPending(): void {
+    this.#changing.finish();
   }
 
   /** Ends all movements, and does what follows them. */
