@@ -100,7 +100,10 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       onStatus: (status) => {
         this.dataset["recommendationStatus"] = status;
       },
-      onEnd: (isAnswer) => this.#press.whenOver(() => this.#showSuggestions(isAnswer)),
+      onEnd: (isAnswer) => {
+        const { question } = this.#loader;
+        this.#press.whenOver(() => question === this.#loader.question && this.#showSuggestions(isAnswer));
+      },
     });
     this.#keys = new KeyRules(this, {
       input: this.#field.input,
@@ -358,6 +361,8 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     { animates, isSuggested = false, keepsTyped, opensList = false }: ChooseOptions = {},
   ): void {
     if (!this.#choice.has(id)) return;
+    // The suggestions go, and the keyboard would be lost with them.
+    if (isSuggested && this.#suggested.hasFocus) this.focus({ preventScroll: true });
     this.#choose(id, keepsTyped);
     this.#isListOpen = opensList;
     this.#draw({ animates, easesToEnd: true });
