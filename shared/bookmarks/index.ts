@@ -71,3 +71,4 @@ export {
 } from "./stack-record.ts";
 export { tagTokenKeys } from "./tag-text.ts";
 export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
+export { isWebAddress, webAddress } from "./web-address.ts";
