@@ -134,6 +134,8 @@ it("renames a new folder, to something", async () => {
   expect(document.activeElement).toBe(renamed());
   await press(" {Enter}");
   expect([renamed()?.ariaInvalid, document.activeElement]).toEqual(["true", renamed()]);
+  await press("{Shift>}{Tab}{/Shift}");
+  await vi.waitFor(() => expect(document.activeElement).toBe(renamed()));
   await press("Zimmer {Enter}");
   expect([path(), document.activeElement?.textContent]).toEqual(["Home / Zimmer / Balkon", "Zimmer"]);
   await press("{Enter}Flur{Escape}");

@@ -383,6 +383,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   #add(typed: string, isSuggested = false): void {
     const name = typed.trim();
     if (!name || this.#choice.existingOnly) return;
+    this.#taking.finish();
     const folder = this.#choice.add(name);
     this.#choice.typed = "";
     this.#renamed = undefined;
@@ -640,7 +641,9 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       }
     }
     if (isAway) return;
-    if (next && !this.contains(next)) this.#leave();
+    const leave = () => this.contains(focusedElement() ?? null) || this.#leave();
+    if (!next) requestAnimationFrame(leave);
+    else if (!this.contains(next)) this.#leave();
     if (target !== this.#field.input) return;
     this.#keys.forgetDeletion();
     this.#closeList();

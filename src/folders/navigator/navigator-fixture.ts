@@ -31,7 +31,7 @@ export let told: string[];
 
 /** Opens a form. Without motion everything follows at once. */
 export function openForm(config: FolderNavigatorConfig = {}, { moves = false } = {}): void {
-  delete navigatorHooks.recommender;
+  delete navigatorHooks.pageRecommender;
   delete navigatorHooks.loadFolderSuggestionTranslations;
   told = [];
   document.body.className = moves ? "motionPreferenceOn" : "reducedMotion";

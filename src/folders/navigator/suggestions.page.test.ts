@@ -149,7 +149,7 @@ it("asks the page where nobody else answers, and goes without names where there 
     recommendFolderNavigatorWithTools: (_request, tools) =>
       "categories" in tools ? { ...folders(12), newFolders: [name("Altbau")] } : folders(11),
   };
-  navigatorHooks.recommender = recommender;
+  navigatorHooks.pageRecommender = recommender;
   const ask = async (expected: string) => {
     navigator.setRecommendationOptions({});
     await vi.waitFor(() => expect(status()).toBe(expected));
