@@ -625,7 +625,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (["fallback", "unavailable"].includes(this.#loader.status)) void this.#loader.load();
     if (!this.#isListOpen) this.#openList();
     const { entries } = this.#choice.map;
-    requestIdleCallback(() => foldersToSearch(entries));
+    requestIdleCallback(() => foldersToSearch(entries), { timeout: 200 });
   }
 
   #followFocusOut({ relatedTarget, target }: FocusEvent): void {

@@ -56,10 +56,14 @@ export function searchFolders(query: string, entries: readonly FolderMapEntry[],
   const folded = foldSearchText(query);
   if (!folded) return [];
   const terms = folded.split(BETWEEN_TERMS).filter(Boolean);
-  return foldersToSearch(entries)
-    .filter(({ path }) => terms.every((term) => path.includes(term)))
-    .map((folder) => ({ folder, searchScore: scoreOf(folder, folded) }))
-    .sort((one, other) => other.searchScore - one.searchScore)
-    .slice(0, limit)
-    .map(({ folder, searchScore }) => ({ ...folder.entry, searchScore }));
+  const best: FoundFolder[] = [];
+  for (const folder of foldersToSearch(entries)) {
+    if (!terms.every((term) => folder.path.includes(term))) continue;
+    const searchScore = scoreOf(folder, folded);
+    const place = best.findLastIndex((other) => other.searchScore >= searchScore) + 1;
+    if (place >= limit) continue;
+    best.splice(place, 0, { ...folder.entry, searchScore });
+    best.length = Math.min(best.length, limit);
+  }
+  return best;
 }
