@@ -7,7 +7,7 @@ import { makeElement } from "./make-element.ts";
 import { AnchoredPopover, createPopoverFrame, type PopoverOptions } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-export interface MenuOptions {
+export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "flipHorizontal"> {
   /** What screen readers call the menu. */
   label: string;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
@@ -22,8 +22,6 @@ export interface MenuOptions {
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
-  /** How it hangs there, where the usual way doesn't fit. */
-  place?: Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "flipHorizontal"> | undefined;
   /** What else opens the menu, such as the name beside the button. */
   openers?: readonly HTMLElement[] | undefined;
   /** Where the menu stands in the page if not in the dialog of its button, or else at the page's end. */
@@ -65,14 +63,14 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
+    const { anchorGap = GAP, compactHeightLimit = false, flipHorizontal = true } = options;
     this.button = button;
     this.#options = options;
     this.#popover = new AnchoredPopover({
       beforePosition: (frame) => this.#fitWidth(frame),
-      anchorGap: GAP,
-      flipHorizontal: true,
-      compactHeightLimit: false,
-      ...options.place,
+      anchorGap,
+      flipHorizontal,
+      compactHeightLimit,
     });
   }
 
