@@ -1,4 +1,5 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
+import "./account-box.css";
 import { q } from "../core/q/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang, translateHtml } from "../core/texts/index.ts";
