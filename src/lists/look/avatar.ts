@@ -1,8 +1,8 @@
 /** The picture of an account or a public collection: how it shows, and how its owner gives it another one. */
 
 import "./avatar.css";
-import { AVATAR_PATH, isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/index.ts";
+import { isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
+import { resolveAvatarUrl } from "../../core/addresses/index.ts";
 import { hard_message, showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fileUpload, scalePicture } from "../../server/requests/index.ts";
@@ -18,7 +18,7 @@ export function loadAvatarPreview(element: HTMLElement, icon: string): void {
   const picture = new Image();
   picture.alt = "";
   picture.addEventListener("load", () => element.replaceChildren(picture));
-  picture.src = new URL(icon.startsWith("/") ? icon : AVATAR_PATH + encodeURIComponent(icon), serverAddress).href;
+  picture.src = resolveAvatarUrl(icon);
 }
 
 /** Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. */

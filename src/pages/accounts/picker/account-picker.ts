@@ -1,6 +1,6 @@
 /** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
-import { type AccountRow, AVATAR_PATH } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/addresses/index.ts";
+import type { AccountRow } from "../../../../shared/protocol/index.ts";
+import { resolveAvatarUrl } from "../../../core/addresses/index.ts";
 import { q } from "../../../core/q/index.ts";
 
 /** What steps back while a chosen account opens. */
@@ -42,7 +42,7 @@ export class AccountPicker {
     if (icon) {
       const picture = new Image();
       picture.alt = "";
-      picture.src = serverAddress + AVATAR_PATH + encodeURIComponent(icon);
+      picture.src = resolveAvatarUrl(icon);
       row.querySelector(".avatar")!.replaceChildren(picture);
     }
     row.addEventListener("click", () => {
