@@ -102,7 +102,6 @@ export {
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

@@ -9,5 +9,6 @@ export {
   readAccountBrightness,
   readBrightness,
   readMotionPreference,
+  showBrightness,
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
