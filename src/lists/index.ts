@@ -101,7 +101,6 @@ export {
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

@@ -14,7 +14,7 @@ import {
   panelId,
   panelOfFolder,
   panelStrip,
-  ROW_HEIGHT,
+  rowHeight,
   rowId,
   rowIn,
   setRowOpen,
@@ -217,7 +217,7 @@ function keepPlaceOfRest(panel: HTMLElement): void {
     rest.style.overflowAnchor = "none";
     panel.append(rest);
   }
-  if (rest) rest.style.height = `${remaining * ROW_HEIGHT}px`;
+  if (rest) rest.style.height = `${remaining * rowHeight()}px`;
   panel.classList.toggle("fully-loaded", !remaining);
   // Until then it plays the next row, and nobody could see what they type.
   newItemSlot(panel)!.inert = remaining > 0;
@@ -229,5 +229,5 @@ function countInView(panel: HTMLElement, ahead = AHEAD): number {
   const scroller = strip.verticalScrollElementFor(panel);
   const bottom = scroller ? scroller.scrollTop + scroller.clientHeight : 0;
   const scale = strip.state?.scale ?? 1;
-  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / ROW_HEIGHT) + ahead;
+  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / rowHeight()) + ahead;
 }
