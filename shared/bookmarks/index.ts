@@ -69,5 +69,5 @@ export {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "./stack-record.ts";
-export { tagTokenKeys } from "./tag-text.ts";
+export { EMOJI_TAGS, type EmojiTag, emojiForTag, tagOrEmoji, tagTokenKeys, tokenizeTags } from "./tag-text.ts";
 export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";

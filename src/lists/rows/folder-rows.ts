@@ -17,10 +17,12 @@ import {
   ROW_HEIGHT,
   rowId,
   rowIn,
+  rowsIn,
   setRowOpen,
 } from "../panels/panels.ts";
 import { backgroundProxy } from "../site-data/background-proxy.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
+import { filterOf, fittingItems, showFilter } from "./list-filter.ts";
 import { makeItem } from "./row.ts";
 
 /** A list is built at least this far down. */
@@ -72,22 +74,39 @@ export async function ensureRowRendered(
 ): Promise<HTMLElement | undefined> {
   const place = childrenInOrder(account.stack, folderId).findIndex((record) => record.stack_id === stackId);
   if (!panel || place < 0) return undefined;
+  endFilter(panel);
   if (!rowIn(panel, stackId)) await loadStack(folderId, panel, place + 1);
   return rowIn(panel, stackId);
 }
 
-/** Builds a list anew, because its items have other places. It stays where it is scrolled to, and the focus on its item. */
+/**
+ * Builds a list anew, because its items have other places or others are to be seen. It stays where it is scrolled to, and the
+ * focus on its item, however far down that is.
+ */
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
-  const focused = document.activeElement?.closest<HTMLElement>(".menuItem");
-  const focusedId = focused && panel.contains(focused) ? rowId(focused) : undefined;
-  for (const row of listOf(panel).querySelectorAll(":scope > .menuItem")) row.remove();
+  const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
+  const active = document.activeElement as HTMLElement | null;
+  const focused = active?.closest(".menuItem");
+  const held = [...known.values()].filter((row) => row === focused || row.matches(".selected"));
+  for (const row of known.values()) row.remove();
   // Before anybody asks for the layout: a list that is short for a moment would scroll up.
   keepPlaceOfRest(panel);
+  const items = itemsOf(panel);
+  const reach = Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
+  builds.delete(panel);
+  buildSlice(panel, Math.max(inView, reach), { count: Math.max(SLICE, reach), known });
+  const hadFocus = active !== document.activeElement && held.some((row) => row === focused);
+  if (hadFocus) (active?.isConnected ? active : (rowsIn(panel)[0] ?? listOf(panel))).focus({ preventScroll: true });
   await loadStack(folderId, panel, inView);
-  if (focusedId === undefined || document.activeElement !== document.body) return;
-  (rowIn(panel, focusedId) ?? listOf(panel).querySelector<HTMLElement>(".menuItem"))?.focus({ preventScroll: true });
+}
+
+/** Shows all of a list again: what somebody has asked for, added or dropped there may not fit what was typed before. */
+export function endFilter(panel: HTMLElement): void {
+  if (!filterOf(panel)) return;
+  showFilter(panel, "");
+  void reloadListRows(panelId(panel), panel);
 }
 
 /**
@@ -130,7 +149,7 @@ export function addItem(
 }
 
 function itemsOf(panel: HTMLElement): readonly StackRecord[] {
-  return childrenInOrder(account.stack, panelId(panel));
+  return fittingItems(panel, childrenInOrder(account.stack, panelId(panel)));
 }
 
 /** How many items the list has got past: up to the one of its last row. */
@@ -165,18 +184,24 @@ function nextInList(place: number, panel: HTMLElement): Element {
   return rows[index]!;
 }
 
-function buildSlice(panel: HTMLElement, aim: number): void {
+/** Builds the next rows. `known` ones are taken as they are: their icons are there. */
+function buildSlice(
+  panel: HTMLElement,
+  aim: number,
+  { count = SLICE, known }: { count?: number; known?: ReadonlyMap<number, HTMLElement> } = {},
+): void {
   const items = itemsOf(panel);
   const passed = passedItems(panel);
-  const end = Math.min(aim, passed + SLICE, items.length);
+  const end = Math.min(aim, passed + count, items.length);
   if (passed < end) {
     const next = panelAfter(panel);
     const openId = next && panelId(next);
     const rows = document.createDocumentFragment();
     for (const record of items.slice(passed, end)) {
       if (record.stack_id === account.draggedStackId) continue;
-      const row = makeItem(record, { hasIcon: false });
-      loadIconLater(row);
+      const existing = known?.get(record.stack_id);
+      const row = existing ?? makeItem(record, { hasIcon: false });
+      if (!existing) loadIconLater(row);
       if (record.stack_id === openId) setRowOpen(row, true);
       rows.append(row);
     }
@@ -194,11 +219,14 @@ function goOn(panel: HTMLElement, aim: number): void {
     builds.delete(panel);
     return;
   }
-  const next = nextFrame().then(() => {
-    if (panel.isConnected) buildSlice(panel, builds.get(panel)!.aim);
+  const build: Build = { aim, next: nextFrame().then(continueBuild) };
+  function continueBuild(): void {
+    // The list has been begun anew meanwhile.
+    if (builds.get(panel) !== build) return;
+    if (panel.isConnected) buildSlice(panel, build.aim);
     else builds.delete(panel);
-  });
-  builds.set(panel, { aim, next });
+  }
+  builds.set(panel, build);
 }
 
 /** Resolves just before the next frame is drawn; at once on a hidden page, which draws none. */
