@@ -1,9 +1,9 @@
 /** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
 import { account } from "../../server/state/index.ts";
 import { scrollRowIntoView } from "../opening/opening.ts";
-import { listOf, panelId, rowsIn } from "../panels/panels.ts";
-import { reloadListRows } from "../rows/folder-rows.ts";
-import { filterOf, showFilter } from "../rows/list-filter.ts";
+import { listOf, rowsIn } from "../panels/panels.ts";
+import { filterRows } from "../rows/folder-rows.ts";
+import { filterOf } from "../rows/list-filter.ts";
 
 /** One letter of any language, with what stands above or below it. */
 const LETTER = /^\p{L}\p{M}*$/u;
@@ -22,8 +22,7 @@ export function reduceList(
   keepFocus = false,
 ): void {
   if (!panel || filterOf(panel) === text) return;
-  showFilter(panel, text);
-  void reloadListRows(panelId(panel), panel);
+  filterRows(panel, text);
   if (!keepFocus) (rowsIn(panel)[0] ?? listOf(panel)).focus({ preventScroll: true });
   const row = document.activeElement?.closest<HTMLElement>(".menuItem");
   if (row && panel.contains(row)) scrollRowIntoView(row);

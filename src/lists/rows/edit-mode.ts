@@ -1,7 +1,10 @@
 /** Renames a folder in its row: the title becomes a field in its place, which saves itself. */
+import "./edit-mode.css";
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { makeBarButton } from "../panels/bar-button.ts";
 import { deleteStack } from "./deletion.ts";
@@ -86,6 +89,7 @@ class RowEditor {
     );
     // The overlay goes with one key, and nobody knows when it comes back.
     window.addEventListener("blur", () => void this.#save(), { signal });
+    document.addEventListener("visibilitychange", () => document.hidden && this.#end(), { signal });
   }
 
   #end(): void {
@@ -110,10 +114,16 @@ class RowEditor {
 
   /** Saves the name. When that is refused, the one comes back that the server has; the request path says why. */
   async #save(): Promise<void> {
+    const field = this.#field;
     try {
-      await this.#field._stackUpdateFlush?.();
-    } catch {
-      this.#record.nickname = this.#field._stackUpdateConfirmed!();
+      await field._stackUpdateFlush?.();
+    } catch (error) {
+      // Otherwise the server may still take it.
+      const isRefused = error instanceof WriteRefused || !(error instanceof ProcedureError);
+      if (!isRefused || codeOf(error) === REQUEST_CANCELED) return;
+      const name = field._stackUpdateConfirmed!();
+      field._stackUpdateSyncValue!(name);
+      this.#record.nickname = name;
       updateListTitle(this.#record);
     }
   }

@@ -74,18 +74,29 @@ export async function ensureRowRendered(
 ): Promise<HTMLElement | undefined> {
   const place = childrenInOrder(account.stack, folderId).findIndex((record) => record.stack_id === stackId);
   if (!panel || place < 0) return undefined;
-  endFilter(panel);
+  // What somebody has asked for may not fit what was typed before.
+  filterRows(panel, "");
   if (!rowIn(panel, stackId)) await loadStack(folderId, panel, place + 1);
   return rowIn(panel, stackId);
 }
 
-/**
- * Builds a list anew, because its items have other places or others are to be seen. It stays where it is scrolled to, and the
- * focus on its item, however far down that is.
- */
+/** Builds a list anew, because its items have other places. It stays where it is scrolled to, and the focus on its item. */
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
+  rebuild(panel, inView);
+  await loadStack(folderId, panel, inView);
+}
+
+/** Shows of a list only the items that begin with a text, with "" all of them. The focus stays on its item, if that is there. */
+export function filterRows(panel: HTMLElement, text: string): void {
+  if (filterOf(panel) === text) return;
+  showFilter(panel, text);
+  rebuild(panel, Math.floor(LEAST_HEIGHT / ROW_HEIGHT) + AHEAD);
+}
+
+/** Begins a list anew, as far down as it is asked for, and in any case as far as its open row and the one with the focus. */
+function rebuild(panel: HTMLElement, aim: number): void {
   const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
   const active = document.activeElement as HTMLElement | null;
   const focused = active?.closest(".menuItem");
@@ -96,17 +107,9 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
   const items = itemsOf(panel);
   const reach = Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
   builds.delete(panel);
-  buildSlice(panel, Math.max(inView, reach), { count: Math.max(SLICE, reach), known });
+  buildSlice(panel, Math.max(aim, reach), { count: Math.max(SLICE, reach), known });
   const hadFocus = active !== document.activeElement && held.some((row) => row === focused);
   if (hadFocus) (active?.isConnected ? active : (rowsIn(panel)[0] ?? listOf(panel))).focus({ preventScroll: true });
-  await loadStack(folderId, panel, inView);
-}
-
-/** Shows all of a list again: what somebody has asked for, added or dropped there may not fit what was typed before. */
-export function endFilter(panel: HTMLElement): void {
-  if (!filterOf(panel)) return;
-  showFilter(panel, "");
-  void reloadListRows(panelId(panel), panel);
 }
 
 /**
