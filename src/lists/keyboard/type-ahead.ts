@@ -24,8 +24,10 @@ export function reduceList(
   if (!panel || filterOf(panel) === text) return;
   filterRows(panel, text);
   if (!keepFocus) (rowsIn(panel)[0] ?? listOf(panel)).focus({ preventScroll: true });
-  const row = document.activeElement?.closest<HTMLElement>(".menuItem");
-  if (row && panel.contains(row)) scrollRowIntoView(row);
+  // A dialog may have taken the focus from its row meanwhile, or the folder that was opened.
+  const find = (row: string) => panel.querySelector<HTMLElement>(row);
+  const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
+  if (row) scrollRowIntoView(row);
 }
 
 /** Takes a key that changes what was typed over a list. Any other one ends the filter, and is free for its own purpose. */
@@ -41,7 +43,8 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
   else if (!isCommand && text && key === "Escape") next = "";
   if (next !== undefined) {
     event.preventDefault();
-    reduceList(next, panel);
+    // Whoever has found something sees it among the others again.
+    reduceList(next, panel, !next);
     return true;
   }
   if (text && !STAYING.has(key)) setTimeout(() => reduceList("", panel, true), 1);

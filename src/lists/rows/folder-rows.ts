@@ -95,12 +95,15 @@ export function filterRows(panel: HTMLElement, text: string): void {
   rebuild(panel, Math.floor(LEAST_HEIGHT / ROW_HEIGHT) + AHEAD);
 }
 
-/** Begins a list anew, as far down as it is asked for, and in any case as far as its open row and the one with the focus. */
+/** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
+const HELD = ".selected, .focus, .last-focus";
+
+/** Begins a list anew, as far down as it is asked for and in any case down to the rows that somebody comes back to. */
 function rebuild(panel: HTMLElement, aim: number): void {
   const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
   const active = document.activeElement as HTMLElement | null;
   const focused = active?.closest(".menuItem");
-  const held = [...known.values()].filter((row) => row === focused || row.matches(".selected"));
+  const held = [...known.values()].filter((row) => row.matches(HELD));
   for (const row of known.values()) row.remove();
   // Before anybody asks for the layout: a list that is short for a moment would scroll up.
   keepPlaceOfRest(panel);
