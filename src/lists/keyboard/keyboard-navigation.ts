@@ -3,6 +3,7 @@
  * nobody else has taken on its way, and asks in a fixed order whose it is. Started with each visit of the manager page.
  */
 import { focusedElement, type TextField, takesText, topmostModal } from "../../core/focus/index.ts";
+import { clientPlatformSlug } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { closeCurrentList } from "../opening/reveal.ts";
@@ -18,7 +19,6 @@ import { takeTypedKey } from "./type-ahead.ts";
 /** Whoever stands in them has all keys for themselves. */
 const REGIONS =
   "#searchDetails, .reset-kbd, .editMode, select, [contenteditable]:not([contenteditable='false']), :popover-open";
-const SEARCH_FIELD = "#searchAll";
 const BUTTON = "button, summary, a:not(.menuItem)";
 /** They are pressed on the way to another key. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock", "Dead"]);
@@ -26,6 +26,8 @@ const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltG
 const SCROLLING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End", " "]);
 /** They lead back. */
 const BACK: ReadonlySet<string> = new Set(["ArrowLeft", "Backspace", "Escape"]);
+
+const isMac = clientPlatformSlug() === "desktop-mac";
 
 /** Gives the keyboard to the lists until the visit ends. */
 export function installKeyboardNavigation(visit: AbortSignal): void {
@@ -57,7 +59,7 @@ function followKey(event: KeyboardEvent): void {
   if (!(target instanceof HTMLElement) || isTakenByOthers(event, target)) return;
 
   const isText = takesText(target);
-  if ((!isText || target.matches(SEARCH_FIELD)) && takeFindKey(event)) return;
+  if (takeFindKey(event, isText)) return;
   if (takeSearchKey(event)) return;
   if (account.settingsOpen) takeSettingsKey(event, target);
   else if (isText) followFieldKey(event, target as TextField);
@@ -95,12 +97,14 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
   }
 }
 
-/** Ctrl, Alt or Command with F leads to the search field. */
-function takeFindKey(event: KeyboardEvent): boolean {
+/** Ctrl, Alt or Command with F leads to the search field. From a text only the one does that means nothing in texts. */
+function takeFindKey(event: KeyboardEvent, isText: boolean): boolean {
   const { altKey, code, ctrlKey, metaKey } = event;
-  const field = document.querySelector<HTMLInputElement>(SEARCH_FIELD);
-  if (code !== "KeyF" || !(altKey || ctrlKey || metaKey) || !field?.checkVisibility()) return false;
+  const isMeant = isText ? (isMac ? metaKey : ctrlKey && !altKey) : altKey || ctrlKey || metaKey;
+  const field = document.querySelector<HTMLInputElement>("#searchAll");
+  if (code !== "KeyF" || !isMeant || account.settingsOpen || !field?.checkVisibility()) return false;
   event.preventDefault();
+  field.focus();
   field.select();
   return true;
 }
