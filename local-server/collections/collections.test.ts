@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { accountByEmail } from "../access/accounts.ts";
+import { WRONG_GUESSES } from "../access/guesses.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/passwords.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 
@@ -214,4 +215,18 @@ it("is presented by its administrators alone, and leaves kiosk mode with its own
   expect((await load(visitor)).stack).toBeDefined();
   expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "tidewater" })).toEqual({ success: "false" });
   expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "lamplight" })).toEqual({ success: "true" });
+});
+
+it("lets a network wait that tries one password after the other, and no other", async () => {
+  const password = await new Passwords(TEST_PASSWORD_COST).hash("tidewater");
+  setUp("kiosk_password", password);
+  const wait = { success: "false", failure: expect.stringContaining("Too many") };
+  for (const name of ["web_feed_kiosk_unlock", "web_feed_password"] as const) {
+    if (name === "web_feed_password") setUp("password", password);
+    // A new session costs nothing.
+    const enter = (word: string, address?: string) =>
+      visit(Object.assign(new TestDevice(server), address && { address }), name, { password: word });
+    for (let guess = 0; guess < WRONG_GUESSES.most; guess++) expect(await enter("x")).toEqual({ success: "false" });
+    expect([await enter("tidewater"), await enter("tidewater", "192.0.2.2")]).toEqual([wait, { success: "true" }]);
+  }
 });

@@ -16,6 +16,7 @@ import {
   accountToOpen,
   forgetOldDevices,
   isRemembered,
+  networkOf,
   openSession,
   Passwords,
   type Session,
@@ -53,7 +54,7 @@ export interface ServerOptions {
 
 /** What the port's listener knows of a request; there is none when the server is called directly. */
 export interface Connection {
-  incoming?: { socket: { destroy(): unknown } };
+  incoming?: { socket: { destroy(): unknown; remoteAddress?: string } };
 }
 
 export interface AccountServer {
@@ -246,6 +247,7 @@ export function createServer({
       now: now(),
       address: context.var.own,
       path,
+      network: networkOf(context.env.incoming?.socket.remoteAddress),
       session,
       native: isNative(context),
     });

@@ -3,7 +3,7 @@
  * background when it takes longer than people want to wait. What was read stays in the database until it is used.
  */
 import { setTimeout as wait } from "node:timers/promises";
-import { type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
+import { isWebAddress, type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
 import type { Database } from "../database/index.ts";
 import { ICON_PATH, pictureFormat, storePicture } from "../pictures/index.ts";
 import { readPageHead } from "./page-head.ts";
@@ -41,7 +41,7 @@ const EMPTY = { reason: "", http_status: 0, title: "", description: "", keywords
 /** The address behind a link when it is one of the web, or "". */
 export function webAddress(value: string): string {
   const address = value.startsWith("//") ? `https:${value}` : value;
-  return /^https?:\/\//i.test(address) && URL.canParse(address) ? address : "";
+  return isWebAddress(address) ? address : "";
 }
 
 function textOf({ content, type }: WebAnswer): string {

@@ -71,3 +71,4 @@ export {
 } from "./stack-record.ts";
 export { EMOJI_TAGS, type EmojiTag, emojiForTag, tagOrEmoji, tagTokenKeys, tokenizeTags } from "./tag-text.ts";
 export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
+export { isWebAddress, webAddress } from "./web-address.ts";

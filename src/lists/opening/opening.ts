@@ -1,6 +1,6 @@
 /** What happens when somebody activates a row, or when something else opens an item in the lists. */
 
-import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { FOLDER, isWebAddress, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -27,7 +27,7 @@ import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts
 import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { openAddress } from "./open-address.ts";
-import { mayFollowLink, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
+import { mayFollowLink, mayTakeTab, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
 
 /** In pixels: how much of its neighbours shows beside a row that is scrolled into view. */
 const MARGIN = 20;
@@ -67,7 +67,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   // As everywhere else, the browser opens it in the background.
-  if ((event.ctrlKey || event.metaKey) && /^https?:/i.test(row.getAttribute("href") ?? "")) return;
+  if ((event.ctrlKey || event.metaKey) && isWebAddress(row.getAttribute("href"))) return;
   event.preventDefault();
   const showsDetails = Boolean(context?.details || event.forceDetails);
   if (!showsDetails && opensLinkDirectly(record, event)) {
@@ -205,7 +205,7 @@ function takeOver(): void {
 /** Leaves a public collection for a link's address, as its owner wants it. */
 function openDirectly({ value }: StackRecord): void {
   noteItemOpen(false);
-  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop) location.assign(value);
+  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop && mayTakeTab(value)) location.assign(value);
   else void openAddress(value);
 }
 

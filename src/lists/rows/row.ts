@@ -91,6 +91,8 @@ function classesOf(record: StackRecord): string {
   const { decrypted, ete_index, is_url, stack_id } = record;
   const isLink = is_url === LINK;
   const states = {
+    // What somebody has stored is no way between our own screens.
+    norouter: isLink,
     url: isLink && !isFeedLink(record),
     "feed-item": isFeedLink(record),
     "meta-item": is_url === TEXT_DOCUMENT,

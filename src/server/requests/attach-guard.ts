@@ -5,7 +5,7 @@
 
 import { onlyReads } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/index.ts";
-import { resolveOperations } from "./request.ts";
+import { procedureOf, resolveOperations } from "./request.ts";
 import { type AccountSaveGuard, createAccountSaveGuard } from "./request-guard.ts";
 import type { RequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
@@ -62,8 +62,4 @@ function guardFor(params: RequestParams, prepared: boolean): AccountSaveGuard | 
   // It would reach another account than the open one: it ends as canceled before it is sent.
   if (state.unloading || (isAccountAddress(url) && url !== state.url())) guard.abort();
   return guard;
-}
-
-function procedureOf({ formData, post }: RequestParams): string {
-  return String(post?.["proc"] ?? formData?.get("proc") ?? "");
 }

@@ -116,10 +116,21 @@ it.each([
 
 it("goes to the accounts when the account isn't signed in on this device any more", async () => {
   go("memory");
-  answers.push(() => Response.json({ redirect_to_login: "true" }));
-  await arequest({ ...noted(log, "a"), response: () => log.push("response") });
+  const refusal = () => Response.json({ redirect_to_login: "true" });
+  answers.push(refusal, refusal);
+  await withoutWaiting(arequest({ ...noted(log, "a"), response: () => log.push("response") }));
   expect(new URL(currentPath()).pathname).toBe("/accounts");
   expect(log).toEqual([]);
+});
+
+it("asks once more when another window has got this device a new session", async () => {
+  const tokens = ["old", "new"];
+  vi.stubGlobal("dovenixDesktop", { getProtectedValue: async () => tokens.shift() });
+  answers.push(() => Response.json({ redirect_to_login: "true" }));
+  await withoutWaiting(irequest(noted(log, "a")));
+  vi.unstubAllGlobals();
+  const session = ({ init }: (typeof sent)[number]) => (init.headers as Record<string, string>)["X-Dovenix-Session"];
+  expect([log, sent.map(session)]).toEqual([["a saved"], ["old", "new"]]);
 });
 
 it("lets an edit arrive that was under way when its account was left, and nothing of it in the next account", async () => {

@@ -1,5 +1,6 @@
 /** Shows whose public collection it is: a logo, a name and links in one corner, and a QR code that leads here in another. */
 
+import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -8,7 +9,6 @@ import { isOn, openAddress } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { brandingLinks, brandingQrOptions, cornerOr, qrBackgroundCss } from "./branding-rules.ts";
 import { createQrSvgDataUri } from "./qr-code/index.ts";
-import { isWebAddress } from "./setting-values.ts";
 
 const MARKUP = `
   <aside id="publicBranding" translate="no" hidden>
