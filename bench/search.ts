@@ -88,7 +88,11 @@ export async function measure(): Promise<Figure[]> {
     return [
       { name: "one word among 50,000 bookmarks", value: search, unit: "ms" },
       { name: "the least possible look at the same texts", value: look, unit: "ms" },
-      { name: "from the last letter to painted results, the pause of 100 ms included", value: median(typed), unit: "ms" },
+      {
+        name: "from the last letter to painted results, the pause of 100 ms included",
+        value: median(typed),
+        unit: "ms",
+      },
     ];
   } finally {
     await browser.close();

@@ -27,8 +27,6 @@ const SCROLLING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown", "PageUp"
 /** They lead back. */
 const BACK: ReadonlySet<string> = new Set(["ArrowLeft", "Backspace", "Escape"]);
 
-const isMac = clientPlatformSlug() === "desktop-mac";
-
 /** Gives the keyboard to the lists until the visit ends. */
 export function installKeyboardNavigation(visit: AbortSignal): void {
   const options = { signal: visit };
@@ -100,7 +98,8 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
 /** Ctrl, Alt or Command with F leads to the search field. From a text only the one does that means nothing in texts. */
 function takeFindKey(event: KeyboardEvent, isText: boolean): boolean {
   const { altKey, code, ctrlKey, metaKey } = event;
-  const isMeant = isText ? (isMac ? metaKey : ctrlKey && !altKey) : altKey || ctrlKey || metaKey;
+  const inText = clientPlatformSlug() === "desktop-mac" ? metaKey : ctrlKey && !altKey;
+  const isMeant = isText ? inText : altKey || ctrlKey || metaKey;
   const field = document.querySelector<HTMLInputElement>("#searchAll");
   if (code !== "KeyF" || !isMeant || account.settingsOpen || !field?.checkVisibility()) return false;
   event.preventDefault();

@@ -1,6 +1,6 @@
 /** What keys do to the row that has the focus. They decide and prevent the browser's own answer first, and wait afterwards. */
 import { FOLDER, isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { account, canEditItems } from "../../server/state/index.ts";
+import { canEditItems } from "../../server/state/index.ts";
 import { type Activation, itemClick, openRecordUrl, recordOfRow, scrollRowIntoView } from "../opening/opening.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { focusContent, hasPanelFor } from "../panels/panel-kinds.ts";
@@ -55,7 +55,9 @@ export function takeRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
 
 /** The key as a click on a row. */
 function pressOn(row: HTMLElement, event: KeyboardEvent): Activation {
-  const { altKey, code, ctrlKey, metaKey, shiftKey } = event;
+  const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  // Keyboards have two keys for it.
+  const code = key === "Enter" ? key : event.code;
   return { currentTarget: row, code, altKey, ctrlKey, metaKey, shiftKey, preventDefault() {} };
 }
 
@@ -74,11 +76,9 @@ async function pressNumber(chosen: HTMLElement, focused: HTMLElement, event: Key
     return;
   }
   await itemClick(pressOn(chosen, event));
-  const { currentList } = account;
-  if (record?.is_url === FOLDER && currentList && currentList !== chosen.closest(".menuList"))
-    focusFirstItem(currentList);
-  else chosen.focus({ preventScroll: true });
-  scrollRowIntoView(chosen);
+  const opened = panelAfter(chosen.closest<HTMLElement>(".menuList")!);
+  focusRow(chosen);
+  if (opened && isFolderPanel(opened) && panelId(opened) === record?.stack_id) focusFirstItem(opened);
 }
 
 /** Opens a folder and goes into it; shows the details of a link, and goes into them with the next press. */
