@@ -23,6 +23,12 @@ const type = async (text: string) => {
   field().focus();
   await userEvent.keyboard(text);
 };
+/** The same without a pause between the letters. */
+const typeFast = (text: string) => {
+  field().focus();
+  field().value = text;
+  field().dispatchEvent(new InputEvent("input", { bubbles: true }));
+};
 const found = (...names: string[]) => vi.waitFor(() => expect(results()).toEqual(names));
 
 async function open(records: readonly StackRecord[]): Promise<void> {
@@ -61,7 +67,7 @@ afterEach(() => {
 
 it("searches once when somebody pauses, and shows the first of what it finds", async () => {
   await open(links(0, 1, 45));
-  await type("ite");
+  typeFast("ite");
   expect([search().mediaResults, isOpen(), told.mock.calls.length]).toEqual([[], false, 1]);
   await vi.waitFor(() => expect(results()).toHaveLength(30));
   expect([search().mediaResults!.length, active(), isOpen()]).toEqual([45, "Item 1", true]);
@@ -95,8 +101,7 @@ it("goes through the results by keyboard, and opens what the last letter finds",
   expect(seen).toEqual(["Plum tray", "Plum jam", "Plum cake", "Plum jam", "Plum tray"]);
   await userEvent.keyboard("{Enter>3/}");
   expect(opened.mock.calls).toEqual([["https://example.org/2"]]);
-  field().value = "rye";
-  field().dispatchEvent(new InputEvent("input", { bubbles: true }));
+  typeFast("rye");
   await userEvent.keyboard("{Enter}");
   expect(opened).toHaveBeenLastCalledWith("https://example.org/4");
   await userEvent.keyboard("{Escape}");
