@@ -39,13 +39,13 @@ declare global {
     _stackUpdateFlush?(): Promise<unknown> | undefined;
     /** The last value that the server has. */
     _stackUpdateConfirmed?(): string;
+    /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
+    _stackUpdateIsUnsaved?(): boolean;
   }
 }
 
 const SAVE_DELAY = 1000;
 
-/** Addresses that a browser opens for people and for nobody else. */
-const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
@@ -70,6 +70,10 @@ class FieldSaver {
     return this.#confirmed;
   }
 
+  get isUnsaved(): boolean {
+    return this.#guard.composing || this.#value !== this.#confirmed;
+  }
+
   /** Shows an edit in the page, and saves it in a while. */
   edit(): void {
     this.cancel();
@@ -77,7 +81,6 @@ class FieldSaver {
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isAddress = name === "value";
-    if (isAddress) this.#warnOfBrowserAddress(value);
     const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
@@ -165,13 +168,6 @@ class FieldSaver {
   #isAcceptable(value: string): boolean {
     return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
   }
-
-  #warnOfBrowserAddress(address: string): void {
-    const isOfBrowser = BROWSER_ADDRESS.test(address);
-    const view = this.#field.closest(".linkDetails");
-    view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
-    view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
-  }
 }
 
 /** Adds `stackUpdate` to chains. */
@@ -185,6 +181,7 @@ export function installStackUpdate(): void {
     field._stackUpdateCancel = () => saver.cancel();
     field._stackUpdateFlush = () => saver.save();
     field._stackUpdateConfirmed = () => saver.confirmed;
+    field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });
 }

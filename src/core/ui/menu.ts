@@ -13,7 +13,8 @@ import {
 } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "endHorizontal"> {
+export interface MenuOptions
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
   /** What screen readers call the menu, unless its own frame says so. */
   label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
@@ -80,7 +81,7 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
-    const { anchorGap = GAP, endHorizontal, frame } = options;
+    const { anchorGap = GAP, compactHeightLimit = false, endHorizontal, flipHorizontal = true, frame } = options;
     this.button = button;
     this.#options = options;
     if (frame) {
@@ -92,8 +93,8 @@ export class Menu {
       beforePosition: (shown) => this.#fitWidth(shown),
       anchorGap,
       endHorizontal,
-      flipHorizontal: true,
-      compactHeightLimit: false,
+      flipHorizontal,
+      compactHeightLimit,
     });
   }
 
@@ -250,8 +251,9 @@ export class Menu {
 
   /** Makes the menu as wide as its longest entry, unless its width is given. */
   #fitWidth(frame: HTMLElement): void {
-    frame.style.width = "max-content";
-    this.#popover.width = this.#options.width ?? Math.ceil(frame.getBoundingClientRect().width);
+    const { width } = this.#options;
+    if (width === undefined) frame.style.width = "max-content";
+    this.#popover.width = width ?? Math.ceil(frame.getBoundingClientRect().width);
   }
 
   #entries(): HTMLElement[] {
