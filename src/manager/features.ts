@@ -3,7 +3,13 @@
  * place where lower folders get what they need of higher ones.
  */
 import { installDesktopShell } from "../desktop/index.ts";
-import { definePanelStrip, installLists } from "../lists/index.ts";
+import {
+  beginSearching,
+  definePanelStrip,
+  installKeyboardNavigation,
+  installListSearch,
+  installLists,
+} from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -16,7 +22,9 @@ export const features: readonly Feature[] = [
   { name: "lists", start: installLists },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
+  { name: "keyboard", start: installKeyboardNavigation },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
+  { name: "search", start: installListSearch, ready: beginSearching },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];
