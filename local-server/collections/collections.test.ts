@@ -163,6 +163,38 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   expect(await visit(device, "sync", { sync })).toHaveProperty("refresh_required", true);
 });
 
+it("tells nobody the words of what its owner has deleted or taken out, however far they go back", async () => {
+  await owner.post("modify", { stack_id: ids.link, name: "notes", value: "First words" }, hash);
+  await owner.post("modify", { stack_id: ids.link, name: "notes", value: "Last words" }, hash);
+  const [gone, moved] = [await add(ids.inner, "Gone", "true"), await add(ids.inner, "Private", "true")];
+  await owner.post("modify", { stack_id: gone, name: "notes", value: "Gone for good" }, hash);
+  await owner.post("remove", { stack_id: gone }, hash);
+  await owner.post("move", { stack_id: moved, parent_id: ids.own, order_id: 1 }, hash);
+  await owner.post("modify", { stack_id: moved, name: "nickname", value: "Private, too" }, hash);
+
+  const device = new TestDevice(server);
+  const { updateSync } = await visit(device, "sync", { sync: 0 });
+  expect(JSON.stringify(updateSync)).not.toMatch(/Gone|Private|First/);
+  expect(updateSync.map(({ event_action, seq, stack_id }) => [seq, event_action, stack_id])).toEqual([
+    [1, "edit", ids.link],
+    [2, "edit", ids.link],
+    [3, "add", gone],
+    [4, "add", moved],
+    [5, "edit", gone],
+    [6, "remove", gone],
+    [7, "remove", moved],
+  ]);
+  expect(updateSync[0]).toMatchObject({ key: "notes", value: "Last words" });
+  expect(updateSync[2]).toMatchObject({
+    parent_id: ids.inner,
+    value: 2,
+    stack: { nickname: "", value: "", is_url: 1 },
+  });
+  expect(JSON.stringify(server.database.all("SELECT body FROM collection_event"))).not.toMatch(
+    /First|Last|Gone|Private/,
+  );
+});
+
 it("lets whoever may write change the collection, and only that", async () => {
   const writer = new TestDevice(server);
   await writer.register("bo");

@@ -338,4 +338,21 @@ export const MIGRATIONS: readonly string[] = [
   ALTER TABLE email_login ADD COLUMN device INTEGER NOT NULL DEFAULT 0;
   ALTER TABLE email_login ADD COLUMN network TEXT NOT NULL DEFAULT '';
   `,
+  `
+  -- Pictures that were stored when any was taken. The server looks at them once more when it starts.
+  CREATE TABLE unchecked_picture (
+    name TEXT PRIMARY KEY
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0;
+
+  -- The logs of collections keep no words: visitors could read there what was deleted.
+  UPDATE collection_event SET body = json_set(
+    body,
+    '$.stack.nickname', '', '$.stack.value', '', '$.stack.description', '', '$.stack.tags', '', '$.stack.notes', '',
+    '$.stack.title', '', '$.stack.keywords', '', '$.stack.wordcloud', '', '$.stack.phone', '', '$.stack.email', '',
+    '$.stack.address', '', '$.stack.icon', ''
+  ) WHERE json_extract(body, '$.event_action') = 'add';
+  UPDATE collection_event SET body = json_set(body, '$.value', '')
+  WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
+  `,
 ];

@@ -1,5 +1,6 @@
 /** The picture of an account or a public collection: how it shows, and how its owner gives it another one. */
 
+import "./avatar.css";
 import { AVATAR_PATH, isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { hard_message, showHardMessage } from "../../core/notices/index.ts";

@@ -65,6 +65,14 @@ it("asks once more when somebody comes back while it is asking", async () => {
   expect(sent).toHaveLength(2);
 });
 
+it("asks when a move has ended, and not before", async () => {
+  const ticket = await sync.beginMove([]);
+  void sync.pingUpdate({ force: true });
+  expect(await pingsIn(40)).toBe(0);
+  await sync.finishMove({ success: true }, ticket);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+});
+
 it("hears other windows of the same account only", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const say = (newValue: string) =>

@@ -56,6 +56,8 @@ export class Pings {
 
   /** See `pingUpdate` of the sync engine. */
   async send({ force = false, from_focus = false }: Parameters<SyncEngine["pingUpdate"]>[0] = {}): Promise<void> {
+    // The answer would wait for that anyway, and a long sort logs more than a page is told of without loading anew.
+    if (this.#tree.hasOpenMove) await this.#tree.moveEnded;
     if (!this.#session.isOpen || AppState.bookmarks.sync === undefined) return;
     if (this.#tree.needsRecovery) {
       await this.#tree.recover().catch(logUnlessCanceled);

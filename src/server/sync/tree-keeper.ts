@@ -51,6 +51,11 @@ export class TreeKeeper {
     return this.#tickets.size > 0;
   }
 
+  /** Resolves when the move that was begun last has ended. */
+  get moveEnded(): Promise<void> {
+    return this.#lastRelease;
+  }
+
   /** Applies an answer in its turn, or keeps it until the open move has ended. */
   async take(answer: SyncAnswer, origin: AnswerOrigin = {}): Promise<void> {
     this.answers.rememberOwn(answer);
