@@ -37,13 +37,13 @@ declare global {
     _stackUpdateCancel?(): void;
     /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
+    /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
+    _stackUpdateIsUnsaved?(): boolean;
   }
 }
 
 const SAVE_DELAY = 1000;
 
-/** Addresses that a browser opens for people and for nobody else. */
-const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
@@ -64,6 +64,10 @@ class FieldSaver {
     this.#saved = this.#confirmed = field.value;
   }
 
+  get isUnsaved(): boolean {
+    return this.#guard.composing || this.#value !== this.#confirmed;
+  }
+
   /** Shows an edit in the page, and saves it in a while. */
   edit(): void {
     this.cancel();
@@ -71,7 +75,6 @@ class FieldSaver {
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isAddress = name === "value";
-    if (isAddress) this.#warnOfBrowserAddress(value);
     const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
@@ -159,13 +162,6 @@ class FieldSaver {
   #isAcceptable(value: string): boolean {
     return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
   }
-
-  #warnOfBrowserAddress(address: string): void {
-    const isOfBrowser = BROWSER_ADDRESS.test(address);
-    const view = this.#field.closest(".linkDetails");
-    view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
-    view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
-  }
 }
 
 /** Adds `stackUpdate` to chains. */
@@ -178,6 +174,7 @@ export function installStackUpdate(): void {
     field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
     field._stackUpdateCancel = () => saver.cancel();
     field._stackUpdateFlush = () => saver.save();
+    field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });
 }

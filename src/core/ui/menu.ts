@@ -13,9 +13,8 @@ import {
 } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-type Placement = "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal";
-
-export interface MenuOptions extends Pick<PopoverOptions, Placement> {
+export interface MenuOptions
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
   /** What screen readers call the menu, unless its own frame says so. */
   label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
