@@ -92,7 +92,7 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
-  rebuild(panel, Math.floor(LEAST_HEIGHT / ROW_HEIGHT) + AHEAD);
+  rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
 }
 
 /** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
