@@ -69,6 +69,14 @@ export {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "./stack-record.ts";
-export { tagTokenKeys } from "./tag-text.ts";
-export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
+export {
+  appendTag,
+  normalizeTag,
+  replaceTagAtCaret,
+  tagMatchesPrefix,
+  tagTokenAtCaret,
+  tagTokenKeys,
+  uniqueTagTokens,
+} from "./tag-text.ts";
+export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
 export { isWebAddress, webAddress } from "./web-address.ts";

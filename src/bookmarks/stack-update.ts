@@ -37,6 +37,8 @@ declare global {
     _stackUpdateCancel?(): void;
     /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
+    /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
+    _stackUpdateIsUnsaved?(): boolean;
   }
 }
 
@@ -62,6 +64,10 @@ class FieldSaver {
     this.#fixedValue = fixedValue;
     this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
     this.#saved = this.#confirmed = field.value;
+  }
+
+  get isUnsaved(): boolean {
+    return this.#guard.composing || this.#value !== this.#confirmed;
   }
 
   /** Shows an edit in the page, and saves it in a while. */
@@ -178,6 +184,7 @@ export function installStackUpdate(): void {
     field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
     field._stackUpdateCancel = () => saver.cancel();
     field._stackUpdateFlush = () => saver.save();
+    field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });
 }

@@ -62,7 +62,7 @@ export {
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { processIcon } from "./rows/item-icon.ts";
+export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
 export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export {
@@ -99,7 +99,6 @@ export {
   applyBackgroundBlur,
   bindAvatarUpload,
   clearBackgroundImage,
-  loadAvatarPreview,
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,

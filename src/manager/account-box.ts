@@ -1,8 +1,9 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
+import { loadAvatarPreview } from "../core/images/index.ts";
 import { q } from "../core/q/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang, translateHtml } from "../core/texts/index.ts";
-import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../lists/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
 import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
 
@@ -56,7 +57,7 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
-  loadAvatarPreview(avatar, state.icon);
+  void loadAvatarPreview(avatar, state.icon);
   bindAvatarUpload(avatar, "account_icon", (icon) => {
     state.icon = icon;
     setPageFaviconFromOwner(state);

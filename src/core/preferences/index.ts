@@ -11,3 +11,4 @@ export {
   readMotionPreference,
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
+export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

@@ -4,7 +4,7 @@
  */
 import "./menu.css";
 import { makeElement } from "./make-element.ts";
-import { AnchoredPopover, createPopoverFrame } from "./popover.ts";
+import { AnchoredPopover, createPopoverFrame, type PopoverOptions } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
 export interface MenuOptions {
@@ -22,6 +22,8 @@ export interface MenuOptions {
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
+  /** How it hangs there, where the usual way doesn't fit. */
+  place?: Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "flipHorizontal"> | undefined;
   /** What else opens the menu, such as the name beside the button. */
   openers?: readonly HTMLElement[] | undefined;
   /** Where the menu stands in the page if not in the dialog of its button, or else at the page's end. */
@@ -70,6 +72,7 @@ export class Menu {
       anchorGap: GAP,
       flipHorizontal: true,
       compactHeightLimit: false,
+      ...options.place,
     });
   }
 
@@ -210,8 +213,9 @@ export class Menu {
 
   /** Makes the menu as wide as its longest entry, unless its width is given. */
   #fitWidth(frame: HTMLElement): void {
-    frame.style.width = "max-content";
-    this.#popover.width = this.#options.width ?? Math.ceil(frame.getBoundingClientRect().width);
+    const { width } = this.#options;
+    if (width === undefined) frame.style.width = "max-content";
+    this.#popover.width = width ?? Math.ceil(frame.getBoundingClientRect().width);
   }
 
   #entries(): HTMLElement[] {

@@ -1,5 +1,5 @@
 /** How the manager page looks by the choice of its account, and what public collections share of that. */
-export { bindAvatarUpload, loadAvatarPreview } from "./avatar.ts";
+export { bindAvatarUpload } from "./avatar.ts";
 export type { BackgroundDone, BackgroundImage } from "./background-image-loader.ts";
 export { clearBackgroundImage, setBackgroundImage, storedBackgroundImage } from "./background-picture.ts";
 export {

@@ -1,0 +1,5 @@
+/** Panels that slide open in the details of a bookmark, what loads them, and the notice that follows an action. */
+export { showActionNotice } from "./action-notice.ts";
+export { loadForButton } from "./load-for-button.ts";
+export { slideClose, slideOpen } from "./slide.ts";
+export { SlidePanel, toggleSlidePanel } from "./slide-panel.ts";

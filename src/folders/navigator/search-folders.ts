@@ -1,0 +1,58 @@
+/** Finds folders by what somebody types of their names. */
+import { type FolderMapEntry, textOrder } from "./folder-map.ts";
+
+export interface FoundFolder extends FolderMapEntry {
+  readonly searchScore: number;
+}
+
+interface SearchedFolder {
+  entry: FolderMapEntry;
+  name: string;
+  path: string;
+}
+
+const ROOT = 0;
+const BETWEEN_TERMS = /[\s/›>]+/;
+
+/** Folding thousands of names takes longer than looking through them, so it is done once for each map, not for each letter. */
+const searched = new WeakMap<readonly FolderMapEntry[], SearchedFolder[]>();
+
+/** The text without its accents, its cases and what else makes no difference to whoever looks for it. */
+export function foldSearchText(text: unknown): string {
+  const letters = String(text ?? "")
+    .normalize("NFKD")
+    .replace(/[\u0300-\u036f]/g, "");
+  // By way of capitals "ß" becomes "ss".
+  return letters.toUpperCase().toLowerCase().trim();
+}
+
+/** All folders but the root in the order of their paths, ready to be searched. */
+function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
+  const known = searched.get(entries);
+  if (known) return known;
+  const folders = entries
+    .filter(({ id }) => id !== ROOT)
+    .sort((one, other) => textOrder(one.path, other.path))
+    .map((entry) => ({ entry, name: foldSearchText(entry.name), path: foldSearchText(entry.path) }));
+  searched.set(entries, folders);
+  return folders;
+}
+
+function scoreOf({ entry, name, path }: SearchedFolder, query: string): number {
+  const ofName = name === query ? 100 : name.startsWith(query) ? 70 : name.includes(query) ? 45 : 0;
+  // Folders near the root come first.
+  return ofName + (path.includes(query) ? 25 : 0) + Math.max(0, 20 - entry.pathIds.length);
+}
+
+/** The folders whose paths hold every word of a query, the best first. Words end at blanks and slashes. */
+export function searchFolders(query: string, entries: readonly FolderMapEntry[], limit = 8): FoundFolder[] {
+  const folded = foldSearchText(query);
+  if (!folded) return [];
+  const terms = folded.split(BETWEEN_TERMS).filter(Boolean);
+  return foldersToSearch(entries)
+    .filter(({ path }) => terms.every((term) => path.includes(term)))
+    .map((folder) => ({ folder, searchScore: scoreOf(folder, folded) }))
+    .sort((one, other) => other.searchScore - one.searchScore)
+    .slice(0, limit)
+    .map(({ folder, searchScore }) => ({ ...folder.entry, searchScore }));
+}
