@@ -19,8 +19,7 @@ function open(name: string, value: string, classes = ""): void {
   const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
   state.stack = makeStackMap([item as StackRecord]);
   record = state.stack![1]![5]![0];
-  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>
-    <div class="linkDetails"><i class="browserAddressWarning hidden"></i><p class="linkDetailsBar"></p><input></div>`;
+  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a><input>`;
   field = document.querySelector("input")!;
   Object.assign(field, { name, value, className: classes });
   q(field).attr("stack_id", 5).attr("parent_id", 1).stackUpdate();
@@ -33,7 +32,6 @@ function type(value: string): void {
 
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
 const refused = () => Response.json({ success: "false", error: "no" });
-const isHidden = (selector: string) => document.querySelector(selector)!.classList.contains("hidden");
 
 /** Lets so much time pass, and what is under way arrive. */
 async function wait(milliseconds: number): Promise<void> {
@@ -90,17 +88,14 @@ describe("an edit", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("of an address waits until it is one, and names those that only a browser opens", async () => {
+  it("of an address waits until it is one", async () => {
     open("value", "https://old.test", "required");
     for (const value of ["", "example"]) {
       type(value);
       expect(field.classList.contains("invalid")).toBe(true);
       expect(field._stackUpdateFlush!()).toBeUndefined();
     }
-    type("about:blank");
-    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([false, true]);
     type("https://new.test");
-    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([true, false]);
     expect(document.querySelector("a")!.getAttribute("href")).toBe("https://new.test");
     const broadcastUrlChanged = vi.fn();
     Object.assign(state, { broadcastUrlChanged });

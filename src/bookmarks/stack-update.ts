@@ -44,8 +44,6 @@ declare global {
 
 const SAVE_DELAY = 1000;
 
-/** Addresses that a browser opens for people and for nobody else. */
-const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
@@ -77,7 +75,6 @@ class FieldSaver {
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isAddress = name === "value";
-    if (isAddress) this.#warnOfBrowserAddress(value);
     const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
@@ -164,13 +161,6 @@ class FieldSaver {
 
   #isAcceptable(value: string): boolean {
     return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
-  }
-
-  #warnOfBrowserAddress(address: string): void {
-    const isOfBrowser = BROWSER_ADDRESS.test(address);
-    const view = this.#field.closest(".linkDetails");
-    view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
-    view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
   }
 }
 

@@ -261,5 +261,7 @@ describe("the folder", () => {
     expect(form.folderNavigator!.selectedFolderId).toBe(3);
     form.updateLocations(LOCATIONS, 1);
     expect([form.folderNavigator!.selectedFolderId, isShown(move)]).toEqual([1, false]);
+    form.chooseLocation({ parentId: 2, virtualFolderNames: ["Soups"] });
+    expect([form.folderNavigator!.folderSelection.path, isShown(move)]).toEqual(["Home / Recipes / Soups", true]);
   });
 });

@@ -17,7 +17,7 @@ import { LinkDetailsFields } from "./link-details-fields.ts";
 import { LocationRow } from "./location-row.ts";
 import { asOneLine, keepOneLine } from "./one-line.ts";
 import { bindSaver, tellEdit } from "./saved-field.ts";
-import type { BookmarkTexts, LinkDetailsEditorOptions } from "./types.ts";
+import type { BookmarkTexts, EditorLocation, LinkDetailsEditorOptions } from "./types.ts";
 import { UrlBar } from "./url-bar.ts";
 
 const NO_TEXTS: BookmarkTexts = { title: "", url: "", description: "", tags: "", notes: "", icon: "" };
@@ -182,6 +182,18 @@ export class LinkDetailsEditor {
   updateLocations(locations: readonly NavigatorLocation[], parentId?: number): this {
     this.#location?.update(locations, parentId);
     return this;
+  }
+
+  /** Shows another folder, which waits for "Move": what is left to do of a move that has failed half-way. */
+  chooseLocation(location: Partial<EditorLocation>): this {
+    this.#location?.choose(location);
+    return this;
+  }
+
+  /** Closes what hangs open, before the form goes. */
+  destroy(): void {
+    this.actionBar?.destroy(this.actionBar.$root);
+    this.fields?.destroy();
   }
 
   #makeIcon(): HTMLElement {

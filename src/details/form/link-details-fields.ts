@@ -38,6 +38,7 @@ interface Field {
 export class LinkDetailsFields {
   readonly #options: FieldsOptions;
   readonly #fields: Record<FieldName, Field>;
+  readonly #tagMenu: TagSuggestionMenu | undefined;
 
   constructor(options: FieldsOptions) {
     this.#options = options;
@@ -48,7 +49,7 @@ export class LinkDetailsFields {
     };
     const { holder, input } = this.#fields.tags;
     if (options.editable !== false && options.tagSuggestions) {
-      new TagSuggestionMenu({ ...options.tagSuggestions, input, field: holder });
+      this.#tagMenu = new TagSuggestionMenu({ ...options.tagSuggestions, input, field: holder });
     }
   }
 
@@ -84,6 +85,11 @@ export class LinkDetailsFields {
   setLoading(name: FieldName, isLoading: boolean): this {
     this.field(name).classList.toggle(LOADING, isLoading);
     return this;
+  }
+
+  /** Closes what hangs open, before the fields go. */
+  destroy(): void {
+    this.#tagMenu?.close();
   }
 
   #makeField(name: FieldName): Field {

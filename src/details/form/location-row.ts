@@ -30,7 +30,9 @@ export class LocationRow {
     defineFolderNavigator();
     this.navigator = document.createElement(FOLDER_NAVIGATOR) as FolderNavigatorElement;
     if (options.className) this.navigator.classList.add(...options.className.trim().split(/\s+/));
-    this.#configure();
+    const { newFolderName = "", selectedFolderId, virtualFolderNames = [] } = options;
+    const virtual = [...virtualFolderNames];
+    this.#show(normalizeLocation({ parentId: Number(selectedFolderId), virtualFolderNames: virtual, newFolderName }));
     this.#committed = this.#chosen;
     for (const type of ["dovenix-folder-change", "dovenix-folder-input"] as const) {
       this.navigator.addEventListener(type, (event) => {
@@ -59,6 +61,12 @@ export class LocationRow {
     this.#showActions();
   }
 
+  /** Shows another choice, which waits for "Move". */
+  choose(location: Partial<EditorLocation>): void {
+    this.#show(normalizeLocation(location));
+    this.#showActions();
+  }
+
   get #chosen(): EditorLocation {
     return normalizeLocation(this.navigator.folderSelection);
   }
@@ -67,16 +75,8 @@ export class LocationRow {
     return locationKey(this.#chosen) === locationKey(this.#committed);
   }
 
-  #configure(): void {
-    const { locations, newFolderName, recommendation, rootLabel, selectedFolderId, virtualFolderNames } = this.#options;
-    this.navigator.configure({
-      recommendation: recommendation ?? null,
-      ...(locations && { locations }),
-      ...(rootLabel && { rootLabel }),
-      ...(selectedFolderId !== undefined && { selectedFolderId }),
-      ...(virtualFolderNames && { virtualFolderNames }),
-      ...(newFolderName !== undefined && { newFolderName }),
-    });
+  #show({ newFolderName, parentId: selectedFolderId, virtualFolderNames }: EditorLocation): void {
+    this.navigator.configure({ ...this.#options, selectedFolderId, virtualFolderNames, newFolderName });
   }
 
   /** Notes where the bookmark lies. */
@@ -91,7 +91,7 @@ export class LocationRow {
   }
 
   #revert(): void {
-    this.#configure();
+    this.#show(this.#committed);
     this.#showActions();
     this.navigator.focus({ preventScroll: true });
     this.#options.onRevert?.(this.#committed);
@@ -132,7 +132,7 @@ export class LocationRow {
     this.#keep(normalizeLocation({ ...chosen, ...rest, parentId }));
     // Somebody has chosen another place meanwhile, and goes on there.
     if (hasMovedOn) this.navigator.updateLocations(this.#options.locations ?? []);
-    else this.#configure();
+    else this.#show(this.#committed);
     this.#options.onCommitted?.({ ...this.#committed });
   }
 

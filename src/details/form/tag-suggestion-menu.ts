@@ -65,7 +65,7 @@ export class TagSuggestionMenu {
     input.addEventListener("keydown", (event) => this.#followKey(event));
     input.addEventListener("blur", () => {
       requestAnimationFrame(() => {
-        if (document.activeElement !== input) this.#close();
+        if (document.activeElement !== input) this.close();
       });
     });
   }
@@ -96,7 +96,7 @@ export class TagSuggestionMenu {
     void this.#load();
   }
 
-  #close(): void {
+  close(): void {
     if (!this.#opened) return;
     const { frame } = this.#popover;
     this.#opened.abort();
@@ -209,7 +209,7 @@ export class TagSuggestionMenu {
     const { key, shiftKey } = event;
     const options = this.#optionElements();
     const active = options[this.#active];
-    if (key === "Escape") this.#close();
+    if (key === "Escape") this.close();
     else if (key === "Enter" && active) this.#choose(active.dataset["tagSuggestion"]!);
     else if (LIST_KEYS.includes(key) && !shiftKey && options.length) {
       this.#active = nextListIndexForKey(key, this.#active, options.length);
