@@ -13,6 +13,7 @@ import { hard_message, showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
+import { navigatorHooks } from "../../folders/navigator/index.ts";
 import {
   addStackBarActions,
   deleteBookmark,
@@ -318,7 +319,9 @@ export class LinkDetails implements DetailsView {
       rootLabel: lang("[[Home =d6a10b]]"),
       selectedFolderId: parent_id,
       recommendation:
-        is_url === LINK ? { draft: draftOf(record), currentFolderId: parent_id, stacksByParent: account.stack } : null,
+        is_url === LINK && navigatorHooks.recommender
+          ? { draft: draftOf(record), currentFolderId: parent_id, stacksByParent: account.stack }
+          : null,
       onChange: (location) => changeLocation(this.objMenuStack ?? record, location, this.linkDetailsEditor),
       onError(error) {
         const text = lang("[[The bookmark could not be moved. Please try again. =dtmvfl]]");
