@@ -3,7 +3,6 @@
  * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. Subsystems fill panels
  * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
  */
-import "./lists.css";
 import { addingHooks } from "../bookmarks/index.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";

@@ -3,6 +3,7 @@
  * on the background. Everything ends with the visit of the page.
  */
 
+import "./header.css";
 import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/preferences/index.ts";

@@ -1,5 +1,6 @@
 /** The panel of a folder: whose it is, what can be done with it, and its rows. */
 
+import "./panel.css";
 import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { topmostModal } from "../../core/focus/index.ts";
 import { lang } from "../../core/texts/index.ts";

@@ -1,5 +1,6 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
 
+import "./new-item.css";
 import { parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { guardTextInput } from "../../core/focus/index.ts";
 import { sessionStorageArea } from "../../core/storage/index.ts";

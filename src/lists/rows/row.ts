@@ -1,5 +1,6 @@
 /** The row of one item: its markup, and how it follows changes of its item. */
 
+import "./rows.css";
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
