@@ -28,7 +28,15 @@ export function startDetails(visit: AbortSignal): void {
   registerPanelKind(LINK, linkPanel);
   account.broadcastUrlChanged = broadcastUrlChanged;
   onAccountChange("items", followItems, visit);
+  // Later on, the account and its key may be gone.
+  window.addEventListener("dovenix-before-route-change", saveOpenDetails, { signal: visit });
+  document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
   onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
+}
+
+/** The request path tells people of what fails. */
+function saveOpenDetails(): void {
+  for (const view of viewsOf()) view.flushDetails().catch(() => {});
 }
 
 function followItems({ events }: AccountChanges["items"]): void {

@@ -233,7 +233,9 @@ export class LinkDetails implements DetailsView {
     const { signal } = this;
     for (const field of this.linkDetailsEditor.textFields) {
       const name = field.name as ShownText;
-      field.addEventListener("dovenix-field-saved", () => this.#showText(name), { signal });
+      for (const type of ["dovenix-field-saved", "compositionend"]) {
+        field.addEventListener(type, () => this.#showText(name), { signal });
+      }
     }
   }
 
