@@ -3,6 +3,7 @@
  * place where lower folders get what they need of higher ones.
  */
 import { installDesktopShell } from "../desktop/index.ts";
+import { startDetails } from "../details/index.ts";
 import { definePanelStrip, installLists } from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
@@ -16,6 +17,7 @@ export const features: readonly Feature[] = [
   { name: "lists", start: installLists },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
+  { name: "details", start: startDetails },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },

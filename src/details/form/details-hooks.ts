@@ -1,5 +1,6 @@
 /** What the details ask of subsystems that lie above them. What is missing isn't there, and its control isn't either. */
 import type { SlidePanel } from "../panels/index.ts";
+import type { TagSuggestionOptions } from "./types.ts";
 
 /** What is shared of a bookmark. */
 export interface SharedAddress {
@@ -7,9 +8,22 @@ export interface SharedAddress {
   title: string;
 }
 
+export interface MediaRowOptions {
+  autoplay: boolean;
+  isCurrent(): boolean;
+  /** The link that is played; null for a shortcut, whose link lies elsewhere. */
+  source: { stack_id: number; value: string } | null;
+  /** Saves what is written in the details, before the player shows others. */
+  beforeNavigate(): Promise<void>;
+}
+
 export interface DetailsHooks {
   /** Loads the panel for sharing, one for the page. */
   loadSharePanel?(): Promise<SlidePanel<[SharedAddress]>>;
+  /** Fills the row of the player, if it can play the address. */
+  mountMediaWidget?(row: HTMLElement, url: string, options: MediaRowOptions): Promise<unknown>;
+  /** Finds tags for a link that somebody is writing. */
+  suggestTags?: TagSuggestionOptions["request"];
 }
 
 export const detailsHooks: DetailsHooks = {};

@@ -43,9 +43,12 @@ export type {
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
 export {
   dropUnsaved,
+  LONGEST_WAIT,
   registerUnsaved,
+  saveAgainLater,
   settleUnsaved,
   startSaves,
   type UnsavedHolder,
+  type UnsavedOptions,
   unsavedCount,
 } from "./unsaved.ts";
