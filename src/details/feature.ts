@@ -2,6 +2,7 @@
 import { LINK } from "../../shared/bookmarks/index.ts";
 import { type PanelKind, registerPanelKind } from "../lists/index.ts";
 import { type AccountChanges, account, onAccountChange } from "../server/state/index.ts";
+import { installNotices } from "./notices/index.ts";
 import {
   broadcastReminderChange,
   broadcastUrlChanged,
@@ -25,6 +26,7 @@ const linkPanel: PanelKind = {
 
 /** Starts with a visit of the manager page. */
 export function startDetails(visit: AbortSignal): void {
+  installNotices();
   registerPanelKind(LINK, linkPanel);
   account.broadcastUrlChanged = broadcastUrlChanged;
   onAccountChange("items", followItems, visit);

@@ -72,9 +72,17 @@ export {
   setRowSelection,
   toggleItemSelection,
 } from "./selection/selection.ts";
-export { applyPreparedProxyIcons } from "./site-data/apply-site-data.ts";
+export {
+  applyPreparedProxyIcons,
+  applySuggestion,
+  proxyFieldsToApply,
+  type SiteDataField,
+  takeMissing,
+} from "./site-data/apply-site-data.ts";
 export { backgroundProxy } from "./site-data/background-proxy.ts";
 export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
+export { followPage } from "./site-data/site-data-of-link.ts";
+export { askAboutLink } from "./site-data/site-data-request.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
 
 let installed = false;
