@@ -13,7 +13,8 @@ import {
 } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "endHorizontal"> {
+export interface MenuOptions
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
   /** What screen readers call the menu, unless its own frame says so. */
   label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
@@ -33,8 +34,6 @@ export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "endHori
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
-  /** How it hangs there, where the usual way doesn't fit. */
-  place?: Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "flipHorizontal"> | undefined;
   /** False leaves the focus on the button after a click: keys lead on from there. */
   focusAfterClick?: boolean | undefined;
   /** What else opens the menu, such as the name beside the button. */
@@ -82,7 +81,7 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
-    const { anchorGap = GAP, endHorizontal, frame } = options;
+    const { anchorGap = GAP, compactHeightLimit = false, endHorizontal, flipHorizontal = true, frame } = options;
     this.button = button;
     this.#options = options;
     if (frame) {
@@ -94,9 +93,8 @@ export class Menu {
       beforePosition: (shown) => this.#fitWidth(shown),
       anchorGap,
       endHorizontal,
-      flipHorizontal: true,
-      compactHeightLimit: false,
-      ...options.place,
+      flipHorizontal,
+      compactHeightLimit,
     });
   }
 

@@ -49,6 +49,7 @@ export class FieldList {
   #filling = new AbortController();
   #active = -1;
   #isOutOfSight = false;
+  #isScrolled = false;
 
   /** The row is what the field scrolls in, if it does. */
   constructor(id: string, input: HTMLInputElement, row: HTMLElement) {
@@ -61,6 +62,10 @@ export class FieldList {
     this.#popover = new AnchoredPopover({ beforePosition: () => this.#mayBeSeen() });
     // Whoever presses in the list, or on its scrollbar, goes on in the field.
     frame.addEventListener("mousedown", (event) => event.preventDefault());
+    const noteScroll = () => {
+      this.#isScrolled = scroll.scrollTop > 0;
+    };
+    scroll.addEventListener("scroll", noteScroll, { passive: true });
   }
 
   get isOpen(): boolean {
@@ -178,7 +183,8 @@ export class FieldList {
     this.#filling = new AbortController();
     const end = document.createComment("");
     this.#scroll.replaceChildren(end);
-    this.#scroll.scrollTop = 0;
+    // Only then: it makes the browser lay out the page at once.
+    if (this.#isScrolled) this.#scroll.scrollTop = 0;
     if (!folders.length) end.before(makeElement("p", `${BASE}-empty`, emptyText));
     const makeRow = (folder: FolderMapEntry) =>
       makeFolderRow(folder, "input-folder", "option", { meta: folder.path, selected: folder.id === chosenId });

@@ -25,42 +25,52 @@ export const PATH_SEPARATOR = " / ";
 /** The order in which people expect names. One for all: making it takes longer than comparing. */
 export const textOrder = new Intl.Collator().compare;
 
+type NamedFolder = Omit<FolderMapEntry, "path" | "pathIds">;
+
 /** All folders in the order of their paths. Where parents are missing or go round in a circle, a path still begins at the root. */
 export function buildFolderMap(
   locations: readonly NavigatorLocation[] = [],
   rootLabel = "Home",
   untitledLabel = "Untitled folder",
 ): FolderMapEntry[] {
-  const folders = new Map<number, Omit<FolderMapEntry, "path" | "pathIds">>();
+  const folders = new Map<number, NamedFolder>();
+  folders.set(ROOT, { id: ROOT, parentId: null, name: rootLabel, label: rootLabel });
   for (const { id: givenId, label, name: givenName, parentId } of locations) {
     const id = Number(givenId);
     if (!Number.isFinite(id)) continue;
     const name = String(givenName || label || "").trim() || (id === ROOT ? rootLabel : untitledLabel);
     folders.set(id, { id, parentId: id === ROOT ? null : Number(parentId) || ROOT, name, label: label || name });
   }
-  if (!folders.has(ROOT)) folders.set(ROOT, { id: ROOT, parentId: null, name: rootLabel, label: rootLabel });
-
-  const pathIdsOf = (id: number) => {
-    const ids: number[] = [];
-    const visited = new Set<number>();
-    for (let next: number | null = id; next !== null && !visited.has(next); ) {
-      const folder = folders.get(next);
-      if (!folder) break;
-      visited.add(next);
-      ids.push(next);
-      next = folder.parentId;
-    }
-    if (!visited.has(ROOT)) ids.push(ROOT);
-    return ids.reverse();
-  };
+  const ways = new Map<number, readonly number[]>([[ROOT, [ROOT]]]);
   const nameOf = (id: number) => folders.get(id)!.name;
-  return [...folders.values()]
-    .sort((one, other) => one.id - other.id)
-    .map((folder) => {
-      const pathIds = pathIdsOf(folder.id);
-      return { ...folder, pathIds, path: pathIds.map(nameOf).filter(Boolean).join(PATH_SEPARATOR) };
-    })
-    .sort((one, other) => textOrder(one.path, other.path));
+  const entries = [...folders.values()].map((folder) => {
+    const pathIds = wayTo(folder, folders, ways);
+    return { ...folder, pathIds, path: pathIds.map(nameOf).join(PATH_SEPARATOR) };
+  });
+  // Lists come in this order already, mostly: then sorting them costs little.
+  return entries.sort((one, other) => textOrder(one.path, other.path) || one.id - other.id);
+}
+
+/** The ids from the root down to a folder. Those of the folders above it are found on the way, and kept. */
+function wayTo(
+  folder: NamedFolder,
+  folders: ReadonlyMap<number, NamedFolder>,
+  ways: Map<number, readonly number[]>,
+): readonly number[] {
+  const climbed: number[] = [];
+  let at: NamedFolder | undefined = folder;
+  while (at && !ways.has(at.id) && !climbed.includes(at.id)) {
+    climbed.push(at.id);
+    at = folders.get(at.parentId ?? ROOT);
+  }
+  // A circle looks different from each of its folders.
+  if (at && !ways.has(at.id)) return [ROOT, ...climbed.reverse()];
+  let way = ways.get(at?.id ?? ROOT)!;
+  for (const id of climbed.reverse()) {
+    way = [...way, id];
+    ways.set(id, way);
+  }
+  return way;
 }
 
 /** The entries by their ids. */

@@ -18,9 +18,9 @@ import { NameField } from "./name-field.ts";
 import { KeyRules } from "./navigator-keys.ts";
 import { type PathDrawOptions, PathRow } from "./path-row.ts";
 import { PendingDrag } from "./pending-drag.ts";
-import { formatPositionAnnouncement } from "./pending-names.ts";
+import { formatPositionAnnouncement } from "./position-announcement.ts";
 import { Press } from "./press.ts";
-import { searchFolders } from "./search-folders.ts";
+import { foldersToSearch, searchFolders } from "./search-folders.ts";
 import { SuggestedPaths } from "./suggested-paths.ts";
 import { SuggestionLoader } from "./suggestion-loader.ts";
 import {
@@ -70,6 +70,8 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   #rootLabel = "";
   /** The new folder whose name is being changed. */
   #renamed: PendingFolder | undefined;
+  /** The new folder that is being removed. */
+  #removed: PendingFolder | undefined;
   /** The suggested folder that is being taken. */
   #takenId: number | undefined;
   /** The field's list is wanted. */
@@ -98,7 +100,10 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       onStatus: (status) => {
         this.dataset["recommendationStatus"] = status;
       },
-      onEnd: (isAnswer) => this.#press.whenOver(() => this.#showSuggestions(isAnswer)),
+      onEnd: (isAnswer) => {
+        const { question } = this.#loader;
+        this.#press.whenOver(() => question === this.#loader.question && this.#showSuggestions(isAnswer));
+      },
     });
     this.#keys = new KeyRules(this, {
       input: this.#field.input,
@@ -356,6 +361,8 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     { animates, isSuggested = false, keepsTyped, opensList = false }: ChooseOptions = {},
   ): void {
     if (!this.#choice.has(id)) return;
+    // The suggestions go, and the keyboard would be lost with them.
+    if (isSuggested && this.#suggested.hasFocus) this.focus({ preventScroll: true });
     this.#choose(id, keepsTyped);
     this.#isListOpen = opensList;
     this.#draw({ animates, easesToEnd: true });
@@ -376,6 +383,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   #add(typed: string, isSuggested = false): void {
     const name = typed.trim();
     if (!name || this.#choice.existingOnly) return;
+    this.#taking.finish();
     const folder = this.#choice.add(name);
     this.#choice.typed = "";
     this.#renamed = undefined;
@@ -391,11 +399,14 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   }
 
   #remove(folder: PendingFolder | undefined): void {
-    if (!folder || this.#path.isChanging) return;
+    if (!folder || folder === this.#removed) return;
+    this.#path.finishPending();
+    this.#removed = folder;
     this.#awaitsNames = true;
     this.#loader.forgetNames();
     this.#drawList();
     this.#path.remove(folder, () => {
+      this.#removed = undefined;
       this.#choice.remove(folder);
       this.#renamed = undefined;
       this.#isListOpen = true;
@@ -432,7 +443,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   // ---------- The name of a new folder ----------
 
   #rename(folder: PendingFolder | undefined): void {
-    if (!folder || this.#path.isChanging) return;
+    if (!folder || folder === this.#removed) return;
     this.#renamed = folder;
     this.#isListOpen = false;
     this.#draw({ easesToEnd: true });
@@ -514,7 +525,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   /** Ends what would still change the choice. */
   #stopMotions(): void {
     this.#taking.cancel();
-    this.#takenId = undefined;
+    this.#takenId = this.#removed = undefined;
     this.#path.keepPending();
   }
 
@@ -568,14 +579,16 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       return;
     }
     this.#keys.forgetDeletion();
+    this.#choice.typed = input.value;
     const taken = this.#takenId;
     // The folder that is being taken is chosen now, or it would take away what is being typed.
     if (taken !== undefined) this.#chooseFolder(taken, { animates: true, isSuggested: true, keepsTyped: true });
-    this.#choice.typed = input.value;
     this.#isListOpen = true;
     this.#awaitsNames = false;
     this.#list.choose(-1);
-    this.#draw();
+    this.#field.show(input.value, this.#choice.existingOnly);
+    this.#drawList();
+    this.#updateTabStops();
     this.dispatchEvent(new CustomEvent("dovenix-folder-input", { bubbles: true, detail: this.folderSelection }));
   }
 
@@ -588,7 +601,8 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       this.#keys.forgetDeletion();
       this.#closeList();
       // Unless its click saves: then the name counts as it stands.
-      if (this.#renamed) this.#press.whenOver(() => this.#cancelRename(false));
+      const folder = this.#renamed;
+      this.#press.whenOver(() => folder === this.#renamed && this.#cancelRename(false));
     } else if (way.includes(input)) {
       if (hasFocus && !this.#isListOpen) this.#openList();
     } else if (hasFocus && !way.includes(element)) {
@@ -604,25 +618,32 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       q(this as HTMLElement).smartFocus({ preventScroll: true });
       return;
     }
+    // Now the ring belongs to what is inside.
+    this.classList.remove("focus", "focus-visible");
     this.#press.whenOver(() => this.#path.scrolling.reveal(target as HTMLElement));
     if (target !== this.#field.input) return;
     if (["fallback", "unavailable"].includes(this.#loader.status)) void this.#loader.load();
     if (!this.#isListOpen) this.#openList();
+    const { entries } = this.#choice.map;
+    requestIdleCallback(() => foldersToSearch(entries), { timeout: 200 });
   }
 
   #followFocusOut({ relatedTarget, target }: FocusEvent): void {
     const next = relatedTarget instanceof Element ? relatedTarget : undefined;
     // Then the window has lost the keyboard, and gives it back to the same place.
     const isAway = focusedElement() === target;
-    const item = this.#renamed && this.#path.itemOf(this.#renamed);
+    const folder = this.#renamed;
+    const item = folder && this.#path.itemOf(folder);
     if (item?.field === target) {
       if (isAway) this.#keepRename();
-      else if (!this.#path.isChanging && !item.element.contains(next ?? null)) {
-        this.#press.whenOver(() => this.#renamed && !this.#applyRename() && this.#refuseRename());
+      else if (folder !== this.#removed && !item.element.contains(next ?? null)) {
+        this.#press.whenOver(() => folder === this.#renamed && !this.#applyRename() && this.#refuseRename());
       }
     }
     if (isAway) return;
-    if (next && !this.contains(next)) this.#leave();
+    const leave = () => this.contains(focusedElement() ?? null) || this.#leave();
+    if (!next) requestAnimationFrame(leave);
+    else if (!this.contains(next)) this.#leave();
     if (target !== this.#field.input) return;
     this.#keys.forgetDeletion();
     this.#closeList();

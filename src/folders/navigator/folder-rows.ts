@@ -14,8 +14,8 @@ export type NavigatorAction =
   | "clear-input";
 
 /** So many rows stand there at once; the others follow while nobody waits for them. */
-const FIRST_ROWS = 60;
-const ROWS_A_TURN = 150;
+const FIRST_ROWS = 40;
+const ROWS_A_TURN = 80;
 
 export interface FolderRowOptions {
   /** The folder's name unless given. */

@@ -19,7 +19,7 @@ export interface PageRecommender {
 }
 
 export interface NavigatorHooks {
-  recommender?: PageRecommender;
+  pageRecommender?: PageRecommender;
   /** The names of new folders in a language; nothing for one that needs none. */
   loadFolderSuggestionTranslations?(language: LanguageCode): Promise<FolderSuggestionTranslations | undefined>;
 }

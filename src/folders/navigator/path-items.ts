@@ -61,7 +61,9 @@ export class FolderSegment implements PathItem {
       anchor: this.#name,
       home,
       width: MENU_WIDTH,
-      place: { anchorGap: 4, flipHorizontal: false, compactHeightLimit: true },
+      anchorGap: 4,
+      flipHorizontal: false,
+      compactHeightLimit: true,
       fill: (content) => {
         filling = new AbortController();
         fillMenu(content, filling.signal);

@@ -62,6 +62,8 @@ export class PathRow {
   readonly #changing = new Motion();
   #state: PathState = { way: [], pending: [], renamed: undefined };
   #signature = "";
+  /** What comes after the old path eases to its end. */
+  #easesToEnd = false;
   #hasField = true;
 
   constructor(options: PathRowOptions) {
@@ -80,11 +82,6 @@ export class PathRow {
     }
   }
 
-  /** A new folder is coming or going: no other one can go meanwhile. */
-  get isChanging(): boolean {
-    return this.#changing.isRunning;
-  }
-
   /** Puts the field where it belongs: at the path's end, or above the path. */
   placeField(field: HTMLElement, isAbove: boolean): void {
     this.#hasField = !isAbove;
@@ -97,11 +94,12 @@ export class PathRow {
 
   draw(state: PathState, { animates = false, easesToEnd = false }: PathDrawOptions = {}): void {
     this.#state = state;
+    this.#easesToEnd ||= easesToEnd;
     // The old path is still leaving: what comes after it is this.
     if (this.#leaving.isRunning) return;
     const hasChanged = this.#signature !== "" && this.#signature !== signatureOf(state);
     if (animates && hasChanged && this.scroll.isConnected && !isMotionReduced()) this.#leave();
-    else this.scrolling.change(() => this.#build(false), easesToEnd);
+    else this.#show(false);
   }
 
   /** The element of an existing folder by its place in the path, 0 for the root. */
@@ -153,6 +151,11 @@ export class PathRow {
     this.#changing.start({ time: NEW_TIME + NEW_STEP, animations: [[item.separator, REMOVE]], done });
   }
 
+  /** A new folder that is coming stands there, and one that is going has gone. */
+  finishPending(): void {
+    this.#changing.finish();
+  }
+
   /** Ends all movements, and does what follows them. */
   finish(): void {
     this.#changing.finish();
@@ -183,9 +186,15 @@ export class PathRow {
         for (const item of items) item.remove();
         this.#segments.clear();
         this.#pending.clear();
-        this.scrolling.change(() => this.#build(true), false);
+        this.#show(true);
       },
     });
+  }
+
+  #show(enters: boolean): void {
+    const easesToEnd = this.#easesToEnd;
+    this.#easesToEnd = false;
+    this.scrolling.change(() => this.#build(enters), easesToEnd);
   }
 
   /** Brings the page in line with the state: makes what is new, removes what has gone, and leaves all else where it is. */

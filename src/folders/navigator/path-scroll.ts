@@ -13,6 +13,8 @@ const EASING_TIME = 380;
 const SHORTEST_THUMB = 24;
 /** How much longer the thread is that the scrollbar's thumb looks at. */
 const OVERHANG = 0.75;
+/** So far the path fades at an end behind which more of it lies. */
+const FADE = 28;
 const DRAGGING = "is-path-drag-scrolling";
 
 export const farthestScroll = ({ clientWidth, scrollWidth }: Element): number => Math.max(0, scrollWidth - clientWidth);
@@ -36,7 +38,7 @@ export class PathScroll {
     const { signal } = attached;
     this.#attached = attached;
     const [scroll, frame] = [this.#scroll, this.#frame];
-    const ends = [attachInlineScrollbar(scroll, "x"), followScrollbar(scroll, frame)];
+    const ends = [attachInlineScrollbar(scroll, "x"), followScroll(scroll, frame)];
     dragWithMouse(scroll, frame, signal);
     scroll.addEventListener("scroll", () => this.#noteEnd(), { passive: true, signal });
     // A path that nobody has seen yet has no width, and no end to stand at.
@@ -113,31 +115,30 @@ export class PathScroll {
 }
 
 /**
- * Keeps the measures of the scrollbar's drawing: its thumb is a window on a thread that runs along the whole path. Answers the
- * function that ends it.
+ * Keeps the measures by which the ends of the path fade and its scrollbar is drawn, whose thumb is a window on a thread that runs
+ * along the whole path. Answers the function that ends it.
  */
-function followScrollbar(scroll: HTMLElement, frame: HTMLElement): () => void {
+function followScroll(scroll: HTMLElement, frame: HTMLElement): () => void {
   const track = frame.querySelector<HTMLElement>(":scope > .bookmark-manager-inline-scrollbar");
-  if (!track) return () => {};
   let queued = 0;
   const measure = () => {
     queued = 0;
     const { clientWidth, scrollLeft, scrollWidth } = scroll;
     const farthest = farthestScroll(scroll);
     const share = farthest ? Math.min(1, Math.max(0, scrollLeft / farthest)) : 0;
-    const length = track.clientWidth;
+    const length = track?.clientWidth ?? 0;
     const thumb = Math.round(Math.max(SHORTEST_THUMB, length * (clientWidth / Math.max(scrollWidth, clientWidth, 1))));
     const left = Math.round(share * Math.max(0, length - thumb));
     const overhang = Math.round(OVERHANG * length);
     const measures = {
-      "clip-left": left,
-      "clip-right": Math.max(0, length - left - thumb),
-      width: length + overhang,
-      offset: -Math.round(share * overhang),
+      "fade-start": Math.min(FADE, Math.max(0, scrollLeft)),
+      "fade-end": Math.min(FADE, Math.max(0, farthest - scrollLeft)),
+      "scrollbar-clip-left": left,
+      "scrollbar-clip-right": Math.max(0, length - left - thumb),
+      "scrollbar-width": length + overhang,
+      "scrollbar-offset": -Math.round(share * overhang),
     };
-    for (const [name, value] of Object.entries(measures)) {
-      track.style.setProperty(`--${BASE}-scrollbar-${name}`, `${value}px`);
-    }
+    for (const [name, value] of Object.entries(measures)) frame.style.setProperty(`--${BASE}-${name}`, `${value}px`);
   };
   const queue = () => {
     cancelAnimationFrame(queued);

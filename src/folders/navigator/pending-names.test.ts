@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { cleanFolderNames, formatPositionAnnouncement, moveFolderName, moveTargetIndex } from "./pending-names.ts";
+import { cleanFolderNames, moveFolderName, moveTargetIndex } from "./pending-names.ts";
+import { formatPositionAnnouncement } from "./position-announcement.ts";
 
 it("keeps names without blanks around them, and no empty ones", () => {
   expect(cleanFolderNames([" Altbau ", "", "  ", null, 7, "Altbau"])).toEqual(["Altbau", "7", "Altbau"]);

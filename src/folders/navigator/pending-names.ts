@@ -1,5 +1,4 @@
 /** The arithmetic of a row of names that people add to, sort and drag: folders that are yet to be made. */
-import { fill } from "../../core/ui/index.ts";
 
 /** Trimmed, without empty ones. Anything but a list has none. */
 export function cleanFolderNames(names: unknown): string[] {
@@ -19,10 +18,4 @@ export function moveTargetIndex(from: number, slot: number, count: number): numb
   if (![from, slot, count].every(Number.isInteger) || from < 0 || from >= count || slot < 0 || slot > count)
     return from;
   return slot > from ? slot - 1 : slot;
-}
-
-/** Says where something stands, by a template with {name}, {position} and {count}; "" when there is nothing to say. */
-export function formatPositionAnnouncement(name: string, index: number, count: number, template: string): string {
-  if (!name.trim() || !Number.isInteger(index) || !Number.isInteger(count) || count < 1) return "";
-  return fill(template, { name: name.trim(), position: index + 1, count });
 }

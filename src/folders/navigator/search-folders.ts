@@ -1,5 +1,5 @@
 /** Finds folders by what somebody types of their names. */
-import { type FolderMapEntry, textOrder } from "./folder-map.ts";
+import { type FolderMapEntry, PATH_SEPARATOR } from "./folder-map.ts";
 
 export interface FoundFolder extends FolderMapEntry {
   readonly searchScore: number;
@@ -26,14 +26,18 @@ export function foldSearchText(text: unknown): string {
   return letters.toUpperCase().toLowerCase().trim();
 }
 
-/** All folders but the root in the order of their paths, ready to be searched. */
-function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
+/** All folders but the root, ready to be searched. Whoever opens a field calls it ahead of the first letter. */
+export function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
   const known = searched.get(entries);
   if (known) return known;
+  const names = new Map(entries.map(({ id, name }) => [id, foldSearchText(name)]));
   const folders = entries
     .filter(({ id }) => id !== ROOT)
-    .sort((one, other) => textOrder(one.path, other.path))
-    .map((entry) => ({ entry, name: foldSearchText(entry.name), path: foldSearchText(entry.path) }));
+    .map((entry) => ({
+      entry,
+      name: names.get(entry.id)!,
+      path: entry.pathIds.map((id) => names.get(id) ?? "").join(PATH_SEPARATOR),
+    }));
   searched.set(entries, folders);
   return folders;
 }
@@ -44,15 +48,22 @@ function scoreOf({ entry, name, path }: SearchedFolder, query: string): number {
   return ofName + (path.includes(query) ? 25 : 0) + Math.max(0, 20 - entry.pathIds.length);
 }
 
-/** The folders whose paths hold every word of a query, the best first. Words end at blanks and slashes. */
+/**
+ * The folders whose paths hold every word of a query, the best first, and equally good ones in the order of the map. Words end at
+ * blanks and slashes.
+ */
 export function searchFolders(query: string, entries: readonly FolderMapEntry[], limit = 8): FoundFolder[] {
   const folded = foldSearchText(query);
   if (!folded) return [];
   const terms = folded.split(BETWEEN_TERMS).filter(Boolean);
-  return foldersToSearch(entries)
-    .filter(({ path }) => terms.every((term) => path.includes(term)))
-    .map((folder) => ({ folder, searchScore: scoreOf(folder, folded) }))
-    .sort((one, other) => other.searchScore - one.searchScore)
-    .slice(0, limit)
-    .map(({ folder, searchScore }) => ({ ...folder.entry, searchScore }));
+  const best: FoundFolder[] = [];
+  for (const folder of foldersToSearch(entries)) {
+    if (!terms.every((term) => folder.path.includes(term))) continue;
+    const searchScore = scoreOf(folder, folded);
+    const place = best.findLastIndex((other) => other.searchScore >= searchScore) + 1;
+    if (place >= limit) continue;
+    best.splice(place, 0, { ...folder.entry, searchScore });
+    best.length = Math.min(best.length, limit);
+  }
+  return best;
 }

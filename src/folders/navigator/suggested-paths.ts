@@ -2,6 +2,7 @@
  * The suggested folders above the path. Others take the place of those before them in one movement, and what lies below glides
  * along instead of jumping.
  */
+import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
@@ -60,6 +61,10 @@ export class SuggestedPaths {
     this.#home = home;
     this.#below = below;
     this.#folders = folders;
+  }
+
+  get hasFocus(): boolean {
+    return this.#block?.contains(focusedElement() ?? null) === true;
   }
 
   /** Shows these in place of those before: with a movement, when the one under way has ended, or else at once. */

@@ -117,15 +117,16 @@ export class SuggestionLoader {
   }
 
   async #askPage(request: FolderRecommendationRequest, take: Take, isLatest: () => boolean): Promise<void> {
-    const { recommender } = navigatorHooks;
+    const { pageRecommender } = navigatorHooks;
     try {
-      if (!recommender) throw new Error("Nobody makes suggestions here.");
-      const model = await recommender.loadFolderRecommendationModel();
+      if (!pageRecommender) throw new Error("Nobody makes suggestions here.");
+      const model = await pageRecommender.loadFolderRecommendationModel();
       if (!isLatest()) return;
-      const withoutNames = recommender.recommendFolderNavigatorWithTools(request, { model });
+      const withoutNames = pageRecommender.recommendFolderNavigatorWithTools(request, { model });
       try {
-        const catalog = await recommender.loadFolderRecommendationCatalog(model);
-        if (isLatest()) take(recommender.recommendFolderNavigatorWithTools(request, { model, ...catalog }), "ready");
+        const catalog = await pageRecommender.loadFolderRecommendationCatalog(model);
+        if (isLatest())
+          take(pageRecommender.recommendFolderNavigatorWithTools(request, { model, ...catalog }), "ready");
       } catch (error) {
         if (!isLatest()) return;
         console.error(`${LOG} There are no names to suggest.`, error);

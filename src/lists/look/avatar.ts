@@ -1,8 +1,7 @@
 /** How the owner of an account or a public collection gives it another picture. */
 
 import "./avatar.css";
-import type { ProcedureName } from "../../../shared/protocol/index.ts";
-import { isYes } from "../../../shared/protocol/index.ts";
+import { isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
 import { createImageUploadPreparer, PICTURE_TYPES } from "../../core/images/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";

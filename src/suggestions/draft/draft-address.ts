@@ -1,11 +1,10 @@
 /** What somebody types as the address of a new bookmark, and the first title that comes of it. */
-import { isScriptUrl } from "../../../shared/bookmarks/index.ts";
+import { isScriptUrl, webAddress } from "../../../shared/bookmarks/index.ts";
 
 const SCHEME = /^[a-z][a-z0-9+.-]*:\/\//i;
 /** Names a scheme without slashes, as mail addresses do. What has a number behind the colon is a host with its port. */
 const OTHER_SCHEME = /^[a-z][a-z0-9+.-]*:(?!\/\/|\d+(?:[/?#]|$))/i;
 const SAVED = new Set(["http:", "https:", "ftp:"]);
-const READ = new Set(["http:", "https:"]);
 const IPV6 = /^\[[0-9a-f:.]+\]$/i;
 const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/;
 const LABEL = /^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/i;
@@ -22,14 +21,12 @@ export function normalizeDraftUrl(value: unknown): string {
 /** The complete address of a page that anybody can read, or "". */
 export function parsableDraftUrl(value: unknown): string {
   const address = normalizeDraftUrl(value);
-  if (!address) return "";
-  const { hostname, protocol } = new URL(address);
-  const host = hostname.replace(/\.$/, "");
-  return READ.has(protocol) && isPublicHost(host) ? address : "";
+  const host = webAddress(address)?.hostname.replace(/\.$/, "");
+  return host && isPublicHost(host) ? address : "";
 }
 
 function isPublicHost(host: string): boolean {
-  if (!host || host.toLowerCase() === "localhost") return false;
+  if (host.toLowerCase() === "localhost") return false;
   if (IPV6.test(host)) return true;
   if (IPV4.test(host)) return host.split(".").every((part) => Number(part) <= 255);
   const labels = host.split(".");

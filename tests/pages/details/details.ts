@@ -152,5 +152,5 @@ const added = new LinkDetailsEditor({
   actions: { compact: true, openId: false },
 }).appendTo(form);
 
-Object.assign(window, { details, toRead, link, added });
+Object.assign(window, { details, toRead, link, added, sampleFolders });
 document.body.dataset["ready"] = "";

@@ -79,11 +79,12 @@ const chosen = makeNavigator(place, {
   virtualFolderNames: parameters.getAll("new"),
   recommendation: { recommender, limit: 4 },
 });
-const showColor = () => {
-  place.dataset["folderId"] = String(chosen.folderSelection.parentId);
-};
-chosen.addEventListener("dovenix-folder-change", showColor);
-showColor();
+place.dataset["folderId"] = String(chosen.folderSelection.parentId);
+chosen.addEventListener("dovenix-folder-change", ({ detail }) => {
+  place.dataset["folderId"] = String(detail.parentId);
+  // Its place was kept for the first ones.
+  waiting.remove();
+});
 form.addEventListener("submit", (event) => {
   event.preventDefault();
   chosen.settle();
@@ -106,5 +107,5 @@ for (const [name, words] of Object.entries(ANSWERS)) {
   label.append(choice, words);
   part("choices").append(label);
 }
-Object.assign(window, { chosen, inDetails, existing, sampleFolders });
+Object.assign(window, { chosen, inDetails, existing, locations });
 document.body.dataset["ready"] = "";
