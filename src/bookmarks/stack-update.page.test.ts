@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
-import { answers, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
 import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
@@ -126,6 +126,24 @@ describe("an edit", () => {
   });
 });
 
+it("saves an edit that is still being sealed when its account is left", async () => {
+  open("notes", "");
+  state.key_check = "check";
+  let finish = (_sealed: { values: string[]; ete_index: number }) => {};
+  const seal = () =>
+    new Promise((resolve) => {
+      finish = resolve;
+    });
+  installCipher({ seal } as unknown as Cipher);
+  type("secret");
+  field._stackUpdateFlush!()?.catch(() => {});
+  await wait(0);
+  leaveAccount();
+  finish({ values: ["T:secret"], ete_index: 3 });
+  await wait(0);
+  expect(savedValues()).toEqual(["T:secret"]);
+});
+
 describe("a save", () => {
   it("that fails leaves the edit to the next flush, which tries again", async () => {
     open("nickname", "Old");
@@ -158,6 +176,25 @@ describe("a save", () => {
       await wait(0);
       expect([sent.length, unsavedCount()]).toEqual([isOvertaken ? 2 : 3, 0]);
     }
+  });
+
+  it("that was refused is tried again when the words are opened again", async () => {
+    open("nickname", "Old");
+    answers.push(refused);
+    type("New");
+    const saving = field._stackUpdateFlush!();
+    // The details are closed.
+    field._stackUpdateCancel!();
+    await saving?.catch(() => {});
+    const { stack } = state;
+    open("nickname", "New");
+    state.stack = stack;
+    expect(field._stackUpdateIsUnsaved!()).toBe(true);
+    const isSaved = vi.fn();
+    field.addEventListener("dovenix-field-saved", isSaved);
+    await wait(1000);
+    expect([savedValues(), unsavedCount(), field._stackUpdateIsUnsaved!()]).toEqual([["New", "New"], 0, false]);
+    expect(isSaved).toHaveBeenCalledOnce();
   });
 
   it("that is under way is what a flush waits for", async () => {

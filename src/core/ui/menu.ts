@@ -34,8 +34,6 @@ export interface MenuOptions
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
-  /** How it hangs there, where the usual way doesn't fit. */
-  place?: Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "flipHorizontal"> | undefined;
   /** False leaves the focus on the button after a click: keys lead on from there. */
   focusAfterClick?: boolean | undefined;
   /** What else opens the menu, such as the name beside the button. */

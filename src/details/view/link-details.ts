@@ -155,13 +155,9 @@ export class LinkDetails implements DetailsView {
   }
 
   takeValue(name: EditableField, value: string): void {
-    const { linkDetailsEditor: form } = this;
-    if (name === "nickname") form.setValues({ title: value });
-    else if (name === "value") form.setValues({ url: value });
-    else if (name === "description" || name === "tags" || name === "notes") form.setValues({ [name]: value });
-    const field = this.#field(name);
-    // As the field holds it: line breaks don't get into every one.
-    if (field) field._stackUpdateSyncValue?.(field.value);
+    if (!this.objMenuStack) return;
+    this.objMenuStack[name] = value;
+    this.#write(name, value);
   }
 
   showLoadedDetails(record: StackRecord): void {
@@ -215,12 +211,22 @@ export class LinkDetails implements DetailsView {
     return this.linkDetailsEditor.textFields.find((field) => field.name === name);
   }
 
+  #write(name: EditableField, value: string): void {
+    const { linkDetailsEditor: form } = this;
+    if (name === "nickname") form.setValues({ title: value });
+    else if (name === "value") form.setValues({ url: value });
+    else if (name === "description" || name === "tags" || name === "notes") form.setValues({ [name]: value });
+    const field = this.#field(name);
+    // As the field holds it: line breaks don't get into every one.
+    if (field) field._stackUpdateSyncValue?.(field.value);
+  }
+
   /** Writes the record's text into its field, unless somebody is writing there. */
   #showText(name: ShownText): void {
     const field = this.#field(name);
     const text = this.#textOf(name);
     if (!field || field.value === text || field._stackUpdateIsUnsaved?.()) return;
-    this.takeValue(name, text);
+    this.#write(name, text);
   }
 
   #textOf(name: ShownText): string {

@@ -45,7 +45,7 @@ export interface DetailsView {
   flushField(field: EditableField): Promise<void>;
   /** Brings the form in line with the record. What somebody is writing stays, and is looked at again when it is saved. */
   showLoadedDetails(record: StackRecord): void;
-  /** Writes a text that is saved already into a field, whatever stands there: save the field first. */
+  /** Writes a text that the caller saves, or has saved, into record and field, whatever stands there: save the field first. */
   takeValue(field: EditableField, value: string): void;
 }
 
