@@ -327,7 +327,7 @@ export class LinkDetails implements DetailsView {
       rootLabel: lang("[[Home =d6a10b]]"),
       selectedFolderId: parent_id,
       recommendation:
-        is_url === LINK && navigatorHooks.recommender
+        is_url === LINK && navigatorHooks.pageRecommender
           ? { draft: draftOf(record), currentFolderId: parent_id, stacksByParent: account.stack }
           : null,
       onChange: (location) => changeLocation(this.objMenuStack ?? record, location, this.linkDetailsEditor),
