@@ -2,8 +2,7 @@
 import "./notices.css";
 import { q } from "../../core/q/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
-import { slideClose, slideOpen } from "../panels/index.ts";
-import { keepingCursor } from "./keep-cursor.ts";
+import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
 
 export interface NoticeAction {
   label: string;

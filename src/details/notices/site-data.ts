@@ -103,6 +103,7 @@ export async function refreshSiteDataSuggestions(record: StackRecord): Promise<v
   if (!canHaveSiteData(record) || !record.web_data_id) return;
   if (isSealedAccount()) await loadPrivateSiteData(record);
   else await readPage(record, () => true);
+  for (const view of viewsOf(record.stack_id)) eventLogOf(view)?.remove(URL_CHANGED);
 }
 
 /** Reads the page of a link that was opened, and asks for its icon until there is one or the details end. */
@@ -145,12 +146,10 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   const log = eventLogOf(view);
   if (!log || !record.web_data_id || !canServerReadPages()) return;
   clearProxySuggestion(record);
-  const dismiss = () => log.remove(URL_CHANGED);
   const fetchPage = async () => {
     try {
       await view.flushField("value");
       await refreshSiteDataSuggestions(record);
-      dismiss();
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
       console.warn("The page of a new address could not be read.", error);
@@ -163,7 +162,7 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
     entryClass: "proxySuggestion",
     actions: [
       { label: lang("[[Fetch =6dxa6g]]"), className: "accept", onClick: fetchPage },
-      { label: lang("[[Dismiss =dtdism]]"), className: "iconDismiss", onClick: dismiss },
+      { label: lang("[[Dismiss =dtdism]]"), className: "iconDismiss", onClick: () => log.remove(URL_CHANGED) },
     ],
   });
 }

@@ -7,7 +7,7 @@ const REST = 300;
 function writerBelow(element: Element): Element | undefined {
   const { activeElement: writer } = document;
   const isField = writer instanceof HTMLTextAreaElement || writer instanceof HTMLInputElement;
-  if (!isField || !element.closest(".linkDetails")?.contains(writer)) return undefined;
+  if (!isField || element.contains(writer) || !element.closest(".linkDetails")?.contains(writer)) return undefined;
   const isBelow = element.compareDocumentPosition(writer) & Node.DOCUMENT_POSITION_FOLLOWING;
   return isBelow ? writer : undefined;
 }
