@@ -85,10 +85,11 @@ async function turnOnHttps(view: DetailsView): Promise<void> {
 
 /** Gives a link its https address, and shows it. Rejects when that isn't saved. */
 async function upgrade(record: StackRecord): Promise<void> {
-  const { stack_id } = record;
+  const { stack_id, value } = record;
   const guard = createReadGuard();
   const changed = await guard.waitView(canServerReadPages() ? upgradeOnServer(stack_id) : rewrite(record));
-  record.value = changed.value;
+  // Somebody may have typed on.
+  if (record.value === value) record.value = changed.value;
   record.web_data_id = changed.web_data_id ?? record.web_data_id;
   showRecord(record);
   refreshSiteDataSuggestions(record).catch((error: unknown) => {
@@ -110,13 +111,12 @@ async function rewrite({ stack_id, value: old }: StackRecord): Promise<ChangedAd
   const value = replaceUrlProtocol(old, "https");
   const guard = createReadGuard();
   const { ete_index, fields } = await guard.waitView(sealPost({ value }));
-  const post = {
-    stack_id,
-    name: "value",
-    value: doubleEncodeURIComponent(fields.value),
-    ...(ete_index && { ete_index }),
-  };
-  const answer = await callProcedure("modify", post as never, { sync: "user", takesEvents: true });
+  const post = { stack_id, name: "value", value: doubleEncodeURIComponent(fields.value) } as const;
+  const answer = await callProcedure(
+    "modify",
+    { ...post, ...(ete_index && { ete_index }) },
+    { sync: "user", takesEvents: true },
+  );
   return { ...answer, value };
 }
 
