@@ -187,15 +187,19 @@ class FieldSaver {
    * they stand here: this field tries again.
    */
   #takeOverRest(): void {
-    const field = this.#field;
-    for (const earlier of unsaved) {
-      const isSameText = earlier.#field.name === field.name && earlier.#stackId === this.#stackId;
-      if (!isSameText || earlier.#running || earlier.#field.isConnected || earlier.#value !== this.#value) continue;
-      earlier.cancel();
-      this.#saved = this.#confirmed = earlier.#confirmed;
-      unsaved.add(this);
-      this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
-    }
+    const earlier = [...unsaved].find(
+      (saver) =>
+        saver.#field.name === this.#field.name &&
+        saver.#stackId === this.#stackId &&
+        saver.#value === this.#value &&
+        !saver.#running &&
+        !saver.#field.isConnected,
+    );
+    if (!earlier) return;
+    earlier.cancel();
+    this.#saved = this.#confirmed = earlier.#confirmed;
+    unsaved.add(this);
+    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
 
   #tellIfSaved(): void {

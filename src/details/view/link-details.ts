@@ -122,7 +122,8 @@ export class LinkDetails implements DetailsView {
   close(): void {
     if (!this.objMenuStack) return;
     this.flushDetails().catch((error: unknown) => {
-      if (codeOf(error) === REQUEST_CANCELED) return;
+      // What didn't reach the server is sent again by itself.
+      if (codeOf(error) === REQUEST_CANCELED || (error instanceof ProcedureError && !error.isFinal)) return;
       console.error("The last edits of a link are not saved yet.", error);
       const text = lang("[[The last changes are not saved yet. Open the link again to save them. =dtflsh]]");
       hard_message(text, { priority: "P0", category: "bookmark-save", error });
@@ -327,7 +328,7 @@ export class LinkDetails implements DetailsView {
       rootLabel: lang("[[Home =d6a10b]]"),
       selectedFolderId: parent_id,
       recommendation:
-        is_url === LINK && navigatorHooks.recommender
+        is_url === LINK && navigatorHooks.pageRecommender
           ? { draft: draftOf(record), currentFolderId: parent_id, stacksByParent: account.stack }
           : null,
       onChange: (location) => changeLocation(this.objMenuStack ?? record, location, this.linkDetailsEditor),
