@@ -23,6 +23,7 @@ import {
   processIcon,
   updateLists,
 } from "../../lists/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 import {
   detailsHooks,
