@@ -109,6 +109,7 @@ export class LinkDetails implements DetailsView {
     this.$reminderButton = form.actionBar!.button("reminder");
     this.eachPart((part) => part.begin?.(this, record));
     if (!this.options.shortcut) this.#addBar(record);
+    void this.#addSnapshotButtons(record);
     this.#addMediaRow(record, options.mediaAutoplay === true);
     form.appendUrl(this.$linkDetails).appendLocation(this.$linkDetails);
     this.eachPart((part) => part.build?.(this, record));
@@ -380,6 +381,20 @@ export class LinkDetails implements DetailsView {
       canDelete: this.isEditable,
       onDelete: () => deleteBookmark(this.objMenuStack ?? record, { beforeRemove }),
     });
+  }
+
+  /** The form doesn't wait for them. */
+  async #addSnapshotButtons(record: StackRecord): Promise<void> {
+    const isWanted = account.featureFlags?.["snapshotFeature"] && !isPublicPage() && !isPublicItem(record);
+    if (!isWanted || !detailsHooks.makeSnapshotButtons) return;
+    const isCurrent = this.createCurrentTest();
+    const bar = this.linkDetailsEditor.actionBar!;
+    try {
+      const buttons = await detailsHooks.makeSnapshotButtons(record, isCurrent);
+      if (isCurrent()) for (const button of buttons) bar.appendToBar(button);
+    } catch (error) {
+      console.error("The buttons for snapshots could not be loaded.", error);
+    }
   }
 
   #addMediaRow({ stack_id, value }: StackRecord, autoplay: boolean): void {
