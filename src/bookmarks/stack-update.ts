@@ -52,6 +52,8 @@ declare global {
     _stackUpdateCancel?(): void;
     /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
+    /** The last value that the server has. */
+    _stackUpdateConfirmed?(): string;
     /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
     _stackUpdateIsUnsaved?(): boolean;
   }
@@ -86,6 +88,10 @@ class FieldSaver {
     this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
     this.#saved = this.#confirmed = field.value;
     this.#takeOverRest();
+  }
+
+  get confirmed(): string {
+    return this.#confirmed;
   }
 
   get isUnsaved(): boolean {
@@ -285,6 +291,7 @@ export function installStackUpdate(): void {
     field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
     field._stackUpdateCancel = () => saver.giveUp();
     field._stackUpdateFlush = () => saver.save();
+    field._stackUpdateConfirmed = () => saver.confirmed;
     field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });

@@ -32,6 +32,7 @@ export {
   unlock,
   type WhichKey,
 } from "./sealing.ts";
+export type { SearchOperations, SearchResult } from "./search-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
