@@ -27,8 +27,7 @@ export async function measure(): Promise<Figure[]> {
     await page.waitForSelector("body[data-ready]");
     const longest = (script: string) => longestTaskOf(browser, page as Page, `${script} ${SETTLED}`);
     await longest("");
-    const letters: number[] = [];
-    await page.evaluate(`${field}.focus()`);
+    const letters = [await longest(`${field}.focus();`)];
     for (const letter of "cafe 1") letters.push(await longest(type(letter)));
     await page.evaluate(`${field}.blur(); inDetails.configure({ locations, selectedFolderId: ${LARGE_FOLDER} })`);
     await page.waitForTimeout(1000);

@@ -71,11 +71,16 @@ export {
 } from "./stack-record.ts";
 export {
   appendTag,
+  EMOJI_TAGS,
+  type EmojiTag,
+  emojiForTag,
   normalizeTag,
   replaceTagAtCaret,
   tagMatchesPrefix,
+  tagOrEmoji,
   tagTokenAtCaret,
   tagTokenKeys,
+  tokenizeTags,
   uniqueTagTokens,
 } from "./tag-text.ts";
 export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";

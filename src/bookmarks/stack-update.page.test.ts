@@ -20,10 +20,11 @@ function open(name: string, value: string, classes = ""): void {
   const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
   state.stack = makeStackMap([item as StackRecord]);
   record = state.stack![1]![5]![0];
-  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a><input>`;
-  field = document.querySelector("input")!;
+  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>`;
+  field = document.createElement("input");
   Object.assign(field, { name, value, className: classes });
   q(field).attr("stack_id", 5).attr("parent_id", 1).stackUpdate();
+  document.body.append(field);
 }
 
 function type(value: string): void {

@@ -52,6 +52,8 @@ declare global {
     _stackUpdateCancel?(): void;
     /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
+    /** The last value that the server has. */
+    _stackUpdateConfirmed?(): string;
     /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
     _stackUpdateIsUnsaved?(): boolean;
   }
@@ -86,6 +88,10 @@ class FieldSaver {
     this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
     this.#saved = this.#confirmed = field.value;
     this.#takeOverRest();
+  }
+
+  get confirmed(): string {
+    return this.#confirmed;
   }
 
   get isUnsaved(): boolean {
@@ -187,15 +193,19 @@ class FieldSaver {
    * they stand here: this field tries again.
    */
   #takeOverRest(): void {
-    const field = this.#field;
-    for (const earlier of unsaved) {
-      const isSameText = earlier.#field.name === field.name && earlier.#stackId === this.#stackId;
-      if (!isSameText || earlier.#running || earlier.#field.isConnected || earlier.#value !== this.#value) continue;
-      earlier.cancel();
-      this.#saved = this.#confirmed = earlier.#confirmed;
-      unsaved.add(this);
-      this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
-    }
+    const earlier = [...unsaved].find(
+      (saver) =>
+        saver.#field.name === this.#field.name &&
+        saver.#stackId === this.#stackId &&
+        saver.#value === this.#value &&
+        !saver.#running &&
+        !saver.#field.isConnected,
+    );
+    if (!earlier) return;
+    earlier.cancel();
+    this.#saved = this.#confirmed = earlier.#confirmed;
+    unsaved.add(this);
+    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
 
   #tellIfSaved(): void {
@@ -281,6 +291,7 @@ export function installStackUpdate(): void {
     field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
     field._stackUpdateCancel = () => saver.giveUp();
     field._stackUpdateFlush = () => saver.save();
+    field._stackUpdateConfirmed = () => saver.confirmed;
     field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });

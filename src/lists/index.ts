@@ -16,6 +16,7 @@ import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
+export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
@@ -64,6 +65,7 @@ export {
 export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
 export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
   multiSelect,
   multiShiftSelect,
@@ -109,7 +111,6 @@ export {
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

@@ -9,6 +9,7 @@ import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
   clearPanels,
+  isSearching,
   loadMenu,
   loadStack,
   openFolderHash,
@@ -119,7 +120,8 @@ export async function applyLoadedLists(
   endLoading();
 
   bindFolderHashChange();
-  if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
+  // Who has opened something or searches already isn't led elsewhere.
+  if (!release?.() && !isSearching() && !(await openFolderHash())) await openPinnedFolder();
   visit.throwIfAborted();
   await readyFeatures(visit);
   visit.throwIfAborted();

@@ -4,7 +4,13 @@
  */
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { definePanelStrip, installLists } from "../lists/index.ts";
+import {
+  beginSearching,
+  definePanelStrip,
+  installKeyboardNavigation,
+  installListSearch,
+  installLists,
+} from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -18,7 +24,9 @@ export const features: readonly Feature[] = [
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   { name: "details", start: startDetails },
+  { name: "keyboard", start: installKeyboardNavigation },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
+  { name: "search", start: installListSearch, ready: beginSearching },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];

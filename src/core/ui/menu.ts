@@ -34,6 +34,8 @@ export interface MenuOptions
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
+  /** False begins with the first or the last entry also where another one is chosen. */
+  startsAtChosen?: boolean | undefined;
   /** False leaves the focus on the button after a click: keys lead on from there. */
   focusAfterClick?: boolean | undefined;
   /** What else opens the menu, such as the name beside the button. */
@@ -263,8 +265,10 @@ export class Menu {
 
   /** Where somebody begins who comes into the menu. */
   #firstEntry(last: boolean): HTMLElement | undefined {
+    const { startsAtChosen = true } = this.#options;
     const entries = this.#entries();
-    return entries.find((entry) => entry.matches(CHOSEN)) ?? entries.at(last ? -1 : 0);
+    const chosen = startsAtChosen ? entries.find((entry) => entry.matches(CHOSEN)) : undefined;
+    return chosen ?? entries.at(last ? -1 : 0);
   }
 
   #focus(entry: HTMLElement | undefined, focusVisible: boolean): void {

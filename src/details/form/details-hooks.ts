@@ -1,4 +1,5 @@
 /** What the details ask of subsystems that lie above them. What is missing isn't there, and its control isn't either. */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ReminderRecord } from "../../server/state/index.ts";
 import type { SlidePanel } from "../panels/index.ts";
 import type { TagSuggestionOptions } from "./types.ts";
@@ -36,6 +37,8 @@ export interface DetailsHooks {
   loadSharePanel?(): Promise<SlidePanel<[SharedAddress]>>;
   /** Fills the row of the player, if it can play the address. */
   mountMediaWidget?(row: HTMLElement, url: string, options: MediaRowOptions): Promise<unknown>;
+  /** Makes the buttons for snapshots of a link's page, at the end of the bar. */
+  makeSnapshotButtons?(record: StackRecord, isCurrent: () => boolean): Promise<readonly HTMLElement[]>;
   /** Finds tags for a link that somebody is writing. */
   suggestTags?: TagSuggestionOptions["request"];
 }

@@ -23,6 +23,7 @@ import {
   processIcon,
   updateLists,
 } from "../../lists/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 import {
   detailsHooks,
@@ -109,6 +110,7 @@ export class LinkDetails implements DetailsView {
     this.$reminderButton = form.actionBar!.button("reminder");
     this.eachPart((part) => part.begin?.(this, record));
     if (!this.options.shortcut) this.#addBar(record);
+    void this.#addSnapshotButtons(record);
     this.#addMediaRow(record, options.mediaAutoplay === true);
     form.appendUrl(this.$linkDetails).appendLocation(this.$linkDetails);
     this.eachPart((part) => part.build?.(this, record));
@@ -123,7 +125,8 @@ export class LinkDetails implements DetailsView {
   close(): void {
     if (!this.objMenuStack) return;
     this.flushDetails().catch((error: unknown) => {
-      if (codeOf(error) === REQUEST_CANCELED) return;
+      // What didn't reach the server is sent again by itself.
+      if (codeOf(error) === REQUEST_CANCELED || (error instanceof ProcedureError && !error.isFinal)) return;
       console.error("The last edits of a link are not saved yet.", error);
       const text = lang("[[The last changes are not saved yet. Open the link again to save them. =dtflsh]]");
       hard_message(text, { priority: "P0", category: "bookmark-save", error });
@@ -383,6 +386,20 @@ export class LinkDetails implements DetailsView {
       canDelete: this.isEditable,
       onDelete: () => deleteBookmark(this.objMenuStack ?? record, { beforeRemove }),
     });
+  }
+
+  /** The form doesn't wait for them. */
+  async #addSnapshotButtons(record: StackRecord): Promise<void> {
+    const isWanted = account.featureFlags?.["snapshotFeature"] && !isPublicPage() && !isPublicItem(record);
+    if (!isWanted || !detailsHooks.makeSnapshotButtons) return;
+    const isCurrent = this.createCurrentTest();
+    const bar = this.linkDetailsEditor.actionBar!;
+    try {
+      const buttons = await detailsHooks.makeSnapshotButtons(record, isCurrent);
+      if (isCurrent()) for (const button of buttons) bar.appendToBar(button);
+    } catch (error) {
+      console.error("The buttons for snapshots could not be loaded.", error);
+    }
   }
 
   #addMediaRow({ stack_id, value }: StackRecord, autoplay: boolean): void {

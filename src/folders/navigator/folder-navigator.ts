@@ -11,7 +11,13 @@ import { fill, makeElement } from "../../core/ui/index.ts";
 import type { FolderRecommendationRequest } from "../../suggestions/index.ts";
 import { FieldList, type ListContent } from "./field-list.ts";
 import { FolderChoice, type FolderMap, folderMapOf, type PendingFolder } from "./folder-choice.ts";
-import { childFolders, foldersForIds, recommendationFolderContext, siblingFolders } from "./folder-map.ts";
+import {
+  childFolders,
+  type FolderMapEntry,
+  foldersForIds,
+  recommendationFolderContext,
+  siblingFolders,
+} from "./folder-map.ts";
 import { fillWithRows, makeFolderRow, type NavigatorAction } from "./folder-rows.ts";
 import { Motion } from "./motion.ts";
 import { NameField } from "./name-field.ts";
@@ -20,7 +26,7 @@ import { type PathDrawOptions, PathRow } from "./path-row.ts";
 import { PendingDrag } from "./pending-drag.ts";
 import { formatPositionAnnouncement } from "./position-announcement.ts";
 import { Press } from "./press.ts";
-import { foldersToSearch, searchFolders } from "./search-folders.ts";
+import { prepareSearch, searchFolders } from "./search-folders.ts";
 import { SuggestedPaths } from "./suggested-paths.ts";
 import { SuggestionLoader } from "./suggestion-loader.ts";
 import {
@@ -624,8 +630,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (target !== this.#field.input) return;
     if (["fallback", "unavailable"].includes(this.#loader.status)) void this.#loader.load();
     if (!this.#isListOpen) this.#openList();
-    const { entries } = this.#choice.map;
-    requestIdleCallback(() => foldersToSearch(entries), { timeout: 200 });
+    prepareInTurns(this.#choice.map.entries);
   }
 
   #followFocusOut({ relatedTarget, target }: FocusEvent): void {
@@ -654,4 +659,15 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
 function keepFocusInRename(event: MouseEvent): void {
   const { target } = event;
   if (target instanceof Element && target.closest('[data-folder-nav-action="remove-virtual"]')) event.preventDefault();
+}
+
+/** Readies the folders for whoever is about to type, in turns that nobody feels. */
+function prepareInTurns(entries: readonly FolderMapEntry[], from = 0): void {
+  requestIdleCallback(
+    (deadline) => {
+      const next = prepareSearch(entries, from, () => deadline.timeRemaining() > 2);
+      if (next !== undefined) prepareInTurns(entries, next);
+    },
+    { timeout: 100 },
+  );
 }

@@ -64,6 +64,7 @@ export class FolderSegment implements PathItem {
       anchorGap: 4,
       flipHorizontal: false,
       compactHeightLimit: true,
+      startsAtChosen: false,
       fill: (content) => {
         filling = new AbortController();
         fillMenu(content, filling.signal);

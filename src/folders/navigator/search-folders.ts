@@ -16,6 +16,9 @@ const BETWEEN_TERMS = /[\s/›>]+/;
 
 /** Folding thousands of names takes longer than looking through them, so it is done once for each map, not for each letter. */
 const searched = new WeakMap<readonly FolderMapEntry[], SearchedFolder[]>();
+const foldedNames = new WeakMap<FolderMapEntry, string>();
+/** So many names are folded before somebody looks at the clock. */
+const NAMES_A_TURN = 100;
 
 /** The text without its accents, its cases and what else makes no difference to whoever looks for it. */
 export function foldSearchText(text: unknown): string {
@@ -26,11 +29,35 @@ export function foldSearchText(text: unknown): string {
   return letters.toUpperCase().toLowerCase().trim();
 }
 
-/** All folders but the root, ready to be searched. Whoever opens a field calls it ahead of the first letter. */
-export function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
+function foldedName(entry: FolderMapEntry): string {
+  const known = foldedNames.get(entry);
+  if (known !== undefined) return known;
+  const name = foldSearchText(entry.name);
+  foldedNames.set(entry, name);
+  return name;
+}
+
+/** Does ahead of the first letter what takes long, while there is time. Answers where to go on, or nothing at the end. */
+export function prepareSearch(
+  entries: readonly FolderMapEntry[],
+  from: number,
+  hasTime: () => boolean,
+): number | undefined {
+  let next = from;
+  while (next < entries.length) {
+    for (const entry of entries.slice(next, next + NAMES_A_TURN)) foldedName(entry);
+    next += NAMES_A_TURN;
+    if (!hasTime()) return next;
+  }
+  foldersToSearch(entries);
+  return undefined;
+}
+
+/** All folders but the root, ready to be searched. */
+function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
   const known = searched.get(entries);
   if (known) return known;
-  const names = new Map(entries.map(({ id, name }) => [id, foldSearchText(name)]));
+  const names = new Map(entries.map((entry) => [entry.id, foldedName(entry)]));
   const folders = entries
     .filter(({ id }) => id !== ROOT)
     .map((entry) => ({

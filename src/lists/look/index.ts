@@ -10,7 +10,6 @@ export {
   setListBrightness,
   setPictureBrightness,
   setStackFilters,
-  showBrightness,
   showPageTitle,
 } from "./display-settings.ts";
 export { clearFilterRules, setFilterRule } from "./filter-rules.ts";

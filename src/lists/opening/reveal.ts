@@ -25,6 +25,7 @@ export function cancelReveal(): void {
 
 export const openStack: OpenStack = async (record, foldersOnly = false, options = {}) => {
   const { details = false, instant = false, mediaAutoplay = false } = options;
+  account.proc.search.closeSearch?.();
   cancelReveal();
   const own = generation;
   const strip = panelStrip();

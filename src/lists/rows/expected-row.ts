@@ -5,7 +5,7 @@ import { lang } from "../../core/texts/index.ts";
 import type { ExpectedRow } from "../../server/state/index.ts";
 import { scrollRowIntoView } from "../opening/opening.ts";
 import { newItemSlot, panelOfFolder, rowIn, rowsIn } from "../panels/panels.ts";
-import { addItem } from "./folder-rows.ts";
+import { addItem, filterRows } from "./folder-rows.ts";
 
 /** Expects an item in a folder, at its end unless a place is given. Where the folder isn't open there is nothing to see. */
 export function expectItem(parentId: number, orderId?: number): ExpectedRow {
@@ -18,6 +18,7 @@ export function expectItem(parentId: number, orderId?: number): ExpectedRow {
   circle.className = "loader";
   loader.append(circle);
   if (panel) {
+    filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
     scrollRowIntoView(loader);

@@ -4,7 +4,7 @@
  * into view takes longer than scrolling.
  */
 import { account } from "../../server/state/index.ts";
-import { folderPanels, listOf, panelId, panelStrip, ROW_HEIGHT, rowId } from "../panels/panels.ts";
+import { folderPanels, listOf, panelId, panelStrip, rowHeight, rowId } from "../panels/panels.ts";
 import { updateListIcon } from "./row.ts";
 
 /** How many rows around the visible ones get theirs too. */
@@ -35,7 +35,7 @@ function loadIconsOf(panel: HTMLElement): void {
   const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
   const list = listOf(panel);
   const { top } = list.getBoundingClientRect();
-  const height = ROW_HEIGHT * (strip.state?.scale ?? 1);
+  const height = rowHeight() * (strip.state?.scale ?? 1);
   const first = Math.max(0, Math.floor((view.top - top) / height) - AHEAD);
   const last = Math.min(list.children.length, Math.ceil((view.bottom - top) / height) + AHEAD);
   for (let index = first; index < last; index++) {

@@ -16,7 +16,7 @@ export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { account, canEditItems, isOn, isPublicPage } from "./open-account.ts";
+export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
   type Cipher,
   forgetKeys,
@@ -32,6 +32,7 @@ export {
   unlock,
   type WhichKey,
 } from "./sealing.ts";
+export type { SearchOperations, SearchResult } from "./search-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
