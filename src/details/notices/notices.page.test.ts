@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { locateStackItem, type SiteData } from "../../../shared/bookmarks/index.ts";
+import { backgroundProxy } from "../../lists/index.ts";
 import { click, folder, item, openLists, row } from "../../lists/lists-fixture.ts";
 import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
 import { account, announceAccountChange, type ReminderRecord } from "../../server/state/index.ts";
@@ -51,6 +52,8 @@ beforeEach(async () => {
   const proc = { sync: { generalUpdate: async () => {} }, search: {} } as never;
   await openLists(RECORDS(), { proc, remindersByStackId: {} });
   delete detailsHooks.reminders;
+  // It would ask the server as well, once nothing moves.
+  backgroundProxy.boolBackgroundProxyServerDisabled = true;
   startDetails(visit.signal);
   click(1);
   await vi.waitFor(() => expect(row(11)).toBeTruthy());
