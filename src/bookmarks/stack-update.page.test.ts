@@ -5,6 +5,7 @@ import { q } from "../core/q/index.ts";
 import { answers, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
+import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
 
 installBookmarks();
@@ -44,6 +45,7 @@ async function wait(milliseconds: number): Promise<void> {
 const realTimeout = globalThis.setTimeout;
 
 beforeEach(() => {
+  dropUnsaved();
   startAccountTest();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   generalUpdate.mockClear();
@@ -141,6 +143,26 @@ describe("a save", () => {
     await field._stackUpdateFlush!();
     expect(savedValues()).toEqual(["New", "New", "New"]);
     expect(field._stackUpdateFlush!()).toBeUndefined();
+  });
+
+  it("that doesn't reach the server is tried again by itself, unless somebody has written there since", async () => {
+    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+    for (const isOvertaken of [false, true]) {
+      sent.length = 0;
+      open("nickname", "Old");
+      answers.push(lose, lose);
+      type("New");
+      expect(unsavedCount()).toBe(1);
+      await wait(1000);
+      await wait(1000);
+      expect([sent.length, unsavedCount()]).toEqual([2, 1]);
+      // The details have been closed.
+      field.remove();
+      if (isOvertaken) record.nickname = "Theirs";
+      window.dispatchEvent(new Event("online"));
+      await wait(0);
+      expect([sent.length, unsavedCount()]).toEqual([isOvertaken ? 2 : 3, 0]);
+    }
   });
 
   it("that is under way is what a flush waits for", async () => {

@@ -1,6 +1,7 @@
 /**
  * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, the server gets it a
- * second after the last one. What the server hasn't confirmed stays unsaved, so that a later edit or flush tries again.
+ * second after the last one. What the server hasn't confirmed stays unsaved, and the page waits for it: it tries again by itself
+ * when the server couldn't be reached, and with a later edit or flush when it has refused.
  */
 
 import {
@@ -14,8 +15,16 @@ import type { EditableField } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { plugin, q } from "../core/q/index.ts";
-import { type CallAnswer, callProcedure, createReadGuard } from "../server/requests/index.ts";
-import { AppState, canServerReadPages, isSealedAccount, type SealedPost, sealPost } from "../server/state/index.ts";
+import { type CallAnswer, callProcedure, createReadGuard, ProcedureError } from "../server/requests/index.ts";
+import {
+  AppState,
+  canServerReadPages,
+  isSealedAccount,
+  registerUnsaved,
+  type SealedPost,
+  saveAgainLater,
+  sealPost,
+} from "../server/state/index.ts";
 
 type SaveAnswer = CallAnswer<"modify">;
 
@@ -47,6 +56,9 @@ const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge)
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
+/** Fields of the open account whose words the server hasn't confirmed. Some have left the page already. */
+const unsaved = new Set<FieldSaver>();
+
 class FieldSaver {
   readonly #field: TextField;
   readonly #fixedValue: string | undefined;
@@ -55,6 +67,7 @@ class FieldSaver {
   #saved: string;
   #confirmed: string;
   #running: Promise<SaveAnswer> | undefined;
+  #isRefused = false;
   #timer: number | undefined;
 
   constructor(field: TextField, fixedValue?: string) {
@@ -68,6 +81,7 @@ class FieldSaver {
   edit(): void {
     this.cancel();
     const value = this.#value;
+    this.#isRefused = false;
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isAddress = name === "value";
@@ -76,6 +90,7 @@ class FieldSaver {
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
 
+    unsaved.add(this);
     const record = this.#record;
     if (record) record[name as EditableField] = value;
     const row = q().find(`.stack_id_${Number(this.#field.getAttribute("stack_id"))}`);
@@ -87,6 +102,15 @@ class FieldSaver {
 
   cancel(): void {
     q.clear(this.#timer);
+    unsaved.delete(this);
+  }
+
+  /** Goes on with what is left, without being asked. */
+  async saveRest(): Promise<void> {
+    // Another window or a later field has written there since: those words are the newer ones.
+    if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
+    // Another refusal would only be one more notice.
+    else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
 
   takeValue(value: string): void {
@@ -96,10 +120,12 @@ class FieldSaver {
   }
 
   /** Saves what isn't saved yet. Answers the latest save that is under way. */
-  save(): Promise<SaveAnswer> | undefined {
+  save({ tells = true } = {}): Promise<SaveAnswer> | undefined {
     this.cancel();
     const value = this.#value;
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
+    // The page still waits for its answer.
+    if (this.#running) unsaved.add(this);
     if (!isReady || value === this.#saved || !this.#record) return this.#running;
     if (!this.#field.name) {
       this.#saved = value;
@@ -107,13 +133,17 @@ class FieldSaver {
       return undefined;
     }
     this.#saved = value;
-    const save: Promise<SaveAnswer> = this.#post(value, this.#running).then(
+    unsaved.add(this);
+    const save: Promise<SaveAnswer> = this.#post(value, tells, this.#running).then(
       (answer) => {
         this.#confirmed = value;
+        if (this.#running === save && this.#value === value) unsaved.delete(this);
         return answer;
       },
       (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
+        this.#isRefused = !(error instanceof ProcedureError) || error.isFinal;
+        if (!this.#isRefused) saveAgainLater();
         throw error;
       },
     );
@@ -125,7 +155,7 @@ class FieldSaver {
     return save;
   }
 
-  async #post(value: string, previous?: Promise<unknown>): Promise<SaveAnswer> {
+  async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
     const name = this.#field.name as EditableField;
     let sealed: SealedPost<"value"> = { fields: { value }, ete_index: 0 };
     if (isSealedAccount()) {
@@ -137,7 +167,7 @@ class FieldSaver {
     const stack_id = this.#field.getAttribute("stack_id")!;
     const posted = { stack_id, name, value: doubleEncodeURIComponent(fields.value), ...(ete_index && { ete_index }) };
     // Also when somebody has typed on: the event would count as another window's, and bring the old value back.
-    const options = { sync: "user", failureCategory: "bookmark-save", takesEvents: true };
+    const options = { sync: "user", takesEvents: true, ...(tells && { failureCategory: "bookmark-save" }) };
     const answer = await callProcedure("modify", posted, options);
     const record = this.#value === value ? this.#record : undefined;
     if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
@@ -170,6 +200,14 @@ class FieldSaver {
 
 /** Adds `stackUpdate` to chains. */
 export function installStackUpdate(): void {
+  const holder = {
+    count: () => unsaved.size,
+    save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
+    drop: () => unsaved.clear(),
+  };
+  registerUnsaved(holder, new AbortController().signal);
+  // Their last saves are on the way, and belong to nothing that comes next.
+  AppState.bookmarks.setUnloading!(holder.drop);
   plugin("stackUpdate", function (value) {
     const field = this[0] as TextField | undefined;
     if (!field || field.classList.contains("stackUpdate")) return this;
