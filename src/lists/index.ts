@@ -7,8 +7,8 @@ import { addingHooks } from "../bookmarks/index.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
-import { installNewItemInput } from "./rows/new-item-input.ts";
 import { installRowEvents } from "./rows/row-events.ts";
+import { installSelection } from "./selection/selection.ts";
 import { installBackgroundProxy } from "./site-data/background-proxy.ts";
 import { installListActivity } from "./site-data/list-activity.ts";
 import { loadSiteData } from "./site-data/site-data-of-link.ts";
@@ -31,7 +31,6 @@ export {
   navigateToItem,
   openChildStack,
   openItemFromList,
-  scrollRowIntoView,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
 export { closeAfter, closeCurrentList, openStack } from "./opening/reveal.ts";
@@ -51,6 +50,7 @@ export {
 export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
+export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
 export {
   addItem,
@@ -62,12 +62,14 @@ export {
   takeRow,
 } from "./rows/folder-rows.ts";
 export { processIcon } from "./rows/item-icon.ts";
-export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { startTypedWords } from "./rows/typed-words.ts";
 export {
   multiSelect,
   multiShiftSelect,
   objMultiSelect,
+  renewSelection,
   resetShiftSelection,
   setRowSelection,
   toggleItemSelection,
@@ -85,7 +87,7 @@ export function installLists(): void {
   installed = true;
   installStackMenu();
   installItemIcons();
-  installNewItemInput();
+  installSelection();
   installRowEvents();
   installLook();
   installListActivity();
