@@ -9,10 +9,12 @@ import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
   clearPanels,
+  focusFirstItem,
   loadMenu,
   loadStack,
   openFolderHash,
   openPinnedFolder,
+  renewSelection,
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
@@ -113,14 +115,18 @@ export async function applyLoadedLists(
     await AppState.security!.decryptStacks(stack);
     visit.throwIfAborted();
     Object.assign(state, { stack, sync });
+    renewSelection();
     void loadStack(state.intParent);
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   endLoading();
 
   bindFolderHashChange();
+  const focused = document.activeElement;
   if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
   visit.throwIfAborted();
+  // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
+  if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
   await readyFeatures(visit);
   visit.throwIfAborted();
   if (layout === "public") return;
