@@ -22,7 +22,7 @@ const CORE: Row = {
   root: "src/core",
   folders: [
     ...["errors", "addresses", "preferences", "q", "error-reports", "storage", "texts", "focus", "scroll", "ui"],
-    ...["notices", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
+    ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
   ],
 };
 const DESKTOP: Row = { root: "src", folders: ["desktop"] };

@@ -16,6 +16,7 @@ import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
+export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
@@ -33,7 +34,7 @@ export {
   openItemFromList,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
-export { closeAfter, closeCurrentList, openStack } from "./opening/reveal.ts";
+export { closeAfter, closeCurrentList, closeLostItem, openStack } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
 export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";
@@ -47,7 +48,7 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn } from "./panels/panels.ts";
+export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
@@ -61,10 +62,11 @@ export {
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { processIcon } from "./rows/item-icon.ts";
+export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { startTypedWords } from "./rows/typed-words.ts";
+export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
   multiSelect,
   multiShiftSelect,
@@ -74,9 +76,17 @@ export {
   setRowSelection,
   toggleItemSelection,
 } from "./selection/selection.ts";
-export { applyPreparedProxyIcons } from "./site-data/apply-site-data.ts";
+export {
+  applyPreparedProxyIcons,
+  applySuggestion,
+  proxyFieldsToApply,
+  type SiteDataField,
+  takeMissing,
+} from "./site-data/apply-site-data.ts";
 export { backgroundProxy } from "./site-data/background-proxy.ts";
 export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
+export { followPage } from "./site-data/site-data-of-link.ts";
+export { askAboutLink } from "./site-data/site-data-request.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
 
 let installed = false;
@@ -100,11 +110,9 @@ export {
   applyBackgroundBlur,
   bindAvatarUpload,
   clearBackgroundImage,
-  loadAvatarPreview,
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

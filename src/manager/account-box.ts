@@ -1,10 +1,11 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
 import "./account-box.css";
+import { loadAvatarPreview } from "../core/images/index.ts";
 import { q } from "../core/q/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang, translateHtml } from "../core/texts/index.ts";
 import { Menu } from "../core/ui/index.ts";
-import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../lists/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
 import { mayLeave } from "../server/requests/index.ts";
 import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
@@ -61,7 +62,7 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
-  loadAvatarPreview(avatar, state.icon);
+  void loadAvatarPreview(avatar, state.icon);
   bindAvatarUpload(avatar, "account_icon", (icon) => {
     state.icon = icon;
     setPageFaviconFromOwner(state);
@@ -71,6 +72,14 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   const name = box.querySelector<HTMLElement>(".accountName")!;
   name.textContent = state.name;
   const frame = box.querySelector<HTMLElement>(".accountMenu")!;
-  new Menu(box.querySelector(".accountActionsToggle")!, { frame, anchor: avatar, openers: [name] }).bind(visit);
+  // The pointer and the focus are in the menu, and so no longer count as the panel's, whose buttons would disappear.
+  const usePanel = (isInUse: boolean) => box.closest(".menuList")?.classList.toggle("hover", isInUse);
+  new Menu(box.querySelector(".accountActionsToggle")!, {
+    frame,
+    anchor: avatar,
+    openers: [name],
+    fill: () => usePanel(true),
+    onClose: () => usePanel(false),
+  }).bind(visit);
   return box;
 }

@@ -10,6 +10,7 @@ import {
   bindFolderHashChange,
   clearPanels,
   focusFirstItem,
+  isSearching,
   loadMenu,
   loadStack,
   openFolderHash,
@@ -123,7 +124,8 @@ export async function applyLoadedLists(
 
   bindFolderHashChange();
   const focused = document.activeElement;
-  if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
+  // Who has opened something or searches already isn't led elsewhere.
+  if (!release?.() && !isSearching() && !(await openFolderHash())) await openPinnedFolder();
   visit.throwIfAborted();
   // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
   if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();

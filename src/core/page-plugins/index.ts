@@ -1,7 +1,7 @@
 /** The members that pages add to `q`: dialogs, bubbles, loaders and small effects. */
 import { installFocus } from "../focus/index.ts";
 import { installNotices } from "../notices/index.ts";
-import { installButtonLoader } from "../ui/index.ts";
+import { installButtonLoader, installTextarea } from "../ui/index.ts";
 import { installBarLoader } from "./bar-loader.ts";
 import { installEffects } from "./effects.ts";
 import { installInfo } from "./info.ts";
@@ -19,6 +19,7 @@ export function installPagePlugins(): void {
   installNotices();
   installFocus();
   installButtonLoader();
+  installTextarea();
   installBarLoader();
   installEffects();
   installInfo();

@@ -13,7 +13,8 @@ import {
 } from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "endHorizontal"> {
+export interface MenuOptions
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
   /** What screen readers call the menu, unless its own frame says so. */
   label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
@@ -33,6 +34,8 @@ export interface MenuOptions extends Pick<PopoverOptions, "anchorGap" | "endHori
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
+  /** False begins with the first or the last entry also where another one is chosen. */
+  startsAtChosen?: boolean | undefined;
   /** False leaves the focus on the button after a click: keys lead on from there. */
   focusAfterClick?: boolean | undefined;
   /** What else opens the menu, such as the name beside the button. */
@@ -80,7 +83,7 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
-    const { anchorGap = GAP, endHorizontal, frame } = options;
+    const { anchorGap = GAP, compactHeightLimit = false, endHorizontal, flipHorizontal = true, frame } = options;
     this.button = button;
     this.#options = options;
     if (frame) {
@@ -92,8 +95,8 @@ export class Menu {
       beforePosition: (shown) => this.#fitWidth(shown),
       anchorGap,
       endHorizontal,
-      flipHorizontal: true,
-      compactHeightLimit: false,
+      flipHorizontal,
+      compactHeightLimit,
     });
   }
 
@@ -250,8 +253,9 @@ export class Menu {
 
   /** Makes the menu as wide as its longest entry, unless its width is given. */
   #fitWidth(frame: HTMLElement): void {
-    frame.style.width = "max-content";
-    this.#popover.width = this.#options.width ?? Math.ceil(frame.getBoundingClientRect().width);
+    const { width } = this.#options;
+    if (width === undefined) frame.style.width = "max-content";
+    this.#popover.width = width ?? Math.ceil(frame.getBoundingClientRect().width);
   }
 
   #entries(): HTMLElement[] {
@@ -261,8 +265,10 @@ export class Menu {
 
   /** Where somebody begins who comes into the menu. */
   #firstEntry(last: boolean): HTMLElement | undefined {
+    const { startsAtChosen = true } = this.#options;
     const entries = this.#entries();
-    return entries.find((entry) => entry.matches(CHOSEN)) ?? entries.at(last ? -1 : 0);
+    const chosen = startsAtChosen ? entries.find((entry) => entry.matches(CHOSEN)) : undefined;
+    return chosen ?? entries.at(last ? -1 : 0);
   }
 
   #focus(entry: HTMLElement | undefined, focusVisible: boolean): void {

@@ -95,7 +95,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   }
   if (context && !context.isCurrent()) return;
 
-  if (!context && mayFollowLink(record)) void openAddress(record.value, record);
+  if (!context && !showsDetails && mayFollowLink(record)) void openAddress(record.value, record);
   markOpenRow(panel, row);
   closePanelsAfter(panel);
   await openRecord(record, context, event);
@@ -163,6 +163,11 @@ export async function jumpToBookmark(record: StackRecord): Promise<void> {
   if (strip.isRequestCurrent(request)) void strip.scrollToEnd({ animate: true });
 }
 
+/** Opens a link's address: a place in the open account in the lists, everything else outside of the page. */
+export function openRecordUrl(record: StackRecord): void {
+  if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
+}
+
 /** The record of a row. */
 export function recordOfRow(row: Element): StackRecord | undefined {
   return account.stack[Number(row.getAttribute("parent_id"))]?.[rowId(row)]?.[0];
@@ -196,5 +201,5 @@ function openDirectly({ value }: StackRecord): void {
 function openStored(record: StackRecord): void {
   if (record.is_url === TEXT_DOCUMENT) {
     showHardMessage(lang("[[Text documents can't be opened in this version of Dovenix. =lstdoc]]"));
-  } else if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
+  } else openRecordUrl(record);
 }

@@ -26,6 +26,7 @@ export function cancelReveal(): void {
 
 export const openStack: OpenStack = async (record, foldersOnly = false, options = {}) => {
   const { details = false, instant = false, mediaAutoplay = false } = options;
+  account.proc.search.closeSearch?.();
   cancelReveal();
   const own = generation;
   const strip = panelStrip();
@@ -88,6 +89,15 @@ export function closeAfter(panel: HTMLElement): void {
   closePanelsAfter(panel);
   markOpenRow(panel);
   endPathAt(panel);
+}
+
+/** Closes the panel of a link or a document that is no longer in the tree. Others may have moved it since it was opened. */
+export function closeLostItem(): void {
+  const { panels } = panelStrip();
+  const index = panels.findIndex(
+    (panel) => panel.matches(".bookmark") && !locateStackItem(account.stack, panelId(panel)),
+  );
+  if (index > 0) closeAfter(panels[index - 1]!);
 }
 
 /** The folders between the first panel and an item, the outermost first. A way with a gap begins behind it. */

@@ -5,7 +5,7 @@ import { lang } from "../../core/texts/index.ts";
 import { account, type ExpectedRow } from "../../server/state/index.ts";
 import { newItemSlot, panelId, panelOfFolder, rowIn, rowsIn } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
-import { addItem } from "./folder-rows.ts";
+import { addItem, filterRows } from "./folder-rows.ts";
 
 /** What stands in the place of rows, and where. Without a network it may wait for longer than its list is open. */
 const waiting = new Map<HTMLElement, string>();
@@ -26,6 +26,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
   waiting.set(loader, folderKey(parentId));
   const panel = panelOfFolder(parentId);
   if (panel) {
+    filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
     scrollRowIntoView(loader);

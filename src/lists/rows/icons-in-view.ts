@@ -4,7 +4,7 @@
  * each for its coming into view takes longer than scrolling.
  */
 import { account } from "../../server/state/index.ts";
-import { folderPanels, listOf, panelId, panelStrip, ROW_HEIGHT, rowId } from "../panels/panels.ts";
+import { folderPanels, listOf, panelId, panelStrip, rowHeight, rowId } from "../panels/panels.ts";
 import { updateListIcon } from "./row.ts";
 
 /** How many rows around the visible ones get theirs too. */
@@ -33,7 +33,7 @@ export function loadIconsInView(): void {
 function loadIconsOf(panel: HTMLElement): void {
   const strip = panelStrip();
   const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
-  const ahead = AHEAD * ROW_HEIGHT * (strip.state?.scale ?? 1);
+  const ahead = AHEAD * rowHeight() * (strip.state?.scale ?? 1);
   // Their places first: an icon that comes in between would have them all laid out again.
   const rows = rowsBetween(listOf(panel).children, view.top - ahead, view.bottom + ahead);
   for (const row of rows) {

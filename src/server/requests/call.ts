@@ -20,7 +20,7 @@ import { requestServices } from "./request-services.ts";
 export interface CallOptions
   extends Pick<
     AccountRequestParams,
-    "url" | "sync" | "signal" | "failureCategory" | "isKept" | "stagger" | "readText"
+    "url" | "accountSave" | "sync" | "signal" | "failureCategory" | "isKept" | "stagger" | "readText"
   > {
   /**
    * It concerns the open account or collection: it goes to that one's address, ends with it, and follows what the server

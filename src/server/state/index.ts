@@ -17,7 +17,7 @@ export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
 export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
-export { account, canEditItems, isOn, isPublicPage } from "./open-account.ts";
+export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
   type Cipher,
   forgetKeys,
@@ -33,6 +33,7 @@ export {
   unlock,
   type WhichKey,
 } from "./sealing.ts";
+export type { SearchOperations, SearchResult } from "./search-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,

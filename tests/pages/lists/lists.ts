@@ -21,7 +21,12 @@ await setLanguage(
   { writeLocal: false, writeCookie: false },
 );
 
+const { installBookmarks } = await import("../../../src/bookmarks/index.ts");
+const { installPagePlugins } = await import("../../../src/core/page-plugins/index.ts");
 const lists = await import("../../../src/lists/index.ts");
+installPagePlugins();
+installBookmarks();
+lists.installLists();
 Object.assign(AppState.bookmarks, {
   hash: SAMPLE_ACCOUNT,
   name: "Marlene Voss",

@@ -1,4 +1,4 @@
-/** Whether the parts of the desktop shell may move. */
+/** Whether what moves by itself may do so. Asked each time that something is about to move. */
 
 /** The page has turned motion off. */
 export function isMotionTurnedOff(): boolean {
