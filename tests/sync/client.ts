@@ -158,7 +158,9 @@ const client = {
     bumpRequestGeneration();
     installRequestRunner();
     installSyncEngine();
-    await client.takeOver((await callProcedure("load", {}, { url: state.url() })) as LoadAnswer);
+    const answer = await callProcedure("load", {}, { url: state.url() });
+    if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
+    await client.takeOver(answer);
     state.startNamespaces();
     for (const { options, parentId, text } of await typedItemsLeft()) void add(text, parentId, options);
   },
