@@ -72,14 +72,6 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   const name = box.querySelector<HTMLElement>(".accountName")!;
   name.textContent = state.name;
   const frame = box.querySelector<HTMLElement>(".accountMenu")!;
-  // The pointer and the focus are in the menu, and so no longer count as the panel's, whose buttons would disappear.
-  const usePanel = (isInUse: boolean) => box.closest(".menuList")?.classList.toggle("hover", isInUse);
-  new Menu(box.querySelector(".accountActionsToggle")!, {
-    frame,
-    anchor: avatar,
-    openers: [name],
-    fill: () => usePanel(true),
-    onClose: () => usePanel(false),
-  }).bind(visit);
+  new Menu(box.querySelector(".accountActionsToggle")!, { frame, anchor: avatar, openers: [name] }).bind(visit);
   return box;
 }

@@ -64,9 +64,8 @@ class StackSortMenu {
     const buttons = q(frame).find("button").captureFocus();
     buttons.click((event) => this.#choose(event.currentTarget as HTMLButtonElement));
     const bar = anchor.closest<HTMLElement>(".stackBarActions") ?? anchor;
-    const panel = anchor.closest(".menuList");
     const onClose = () => {
-      panel?.classList.remove("hover");
+      bar.classList.remove("hover");
       if (!this.processing) this.close();
     };
     this.#frame = frame;
@@ -79,8 +78,8 @@ class StackSortMenu {
       columns: 2,
       onClose,
     });
-    // The focus is in the menu, and so no longer counts as the panel's, whose buttons would disappear.
-    panel?.classList.add("hover");
+    // Pointer and focus are in the menu, and so no longer count as the bar's, whose buttons would disappear.
+    bar.classList.add("hover");
     this.#menu.open({ keyboard: anchor.matches(":focus-visible") });
   }
 
