@@ -35,7 +35,7 @@ export {
   scrollRowIntoView,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
-export { closeAfter, closeCurrentList, openStack } from "./opening/reveal.ts";
+export { closeAfter, closeCurrentList, closeLostItem, openStack } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
 export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";
@@ -49,7 +49,7 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn } from "./panels/panels.ts";
+export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";

@@ -3,6 +3,7 @@
  * place where lower folders get what they need of higher ones.
  */
 import { installDesktopShell } from "../desktop/index.ts";
+import { startDetails } from "../details/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -23,6 +24,7 @@ export const features: readonly Feature[] = [
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   { name: "keyboard", start: installKeyboardNavigation },
+  { name: "details", start: startDetails },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
   { name: "search", start: installListSearch, ready: beginSearching },

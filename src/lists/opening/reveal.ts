@@ -90,6 +90,15 @@ export function closeAfter(panel: HTMLElement): void {
   endPathAt(panel);
 }
 
+/** Closes the panel of a link or a document that is no longer in the tree. Others may have moved it since it was opened. */
+export function closeLostItem(): void {
+  const { panels } = panelStrip();
+  const index = panels.findIndex(
+    (panel) => panel.matches(".bookmark") && !locateStackItem(account.stack, panelId(panel)),
+  );
+  if (index > 0) closeAfter(panels[index - 1]!);
+}
+
 /** The folders between the first panel and an item, the outermost first. A way with a gap begins behind it. */
 function foldersTo(parentId: number, rootId: number): number[] {
   const way: number[] = [];

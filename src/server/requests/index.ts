@@ -8,6 +8,7 @@ export { request } from "./request.ts";
 export {
   AccountSaveGuard,
   bumpRequestGeneration,
+  createAccountSaveGuard,
   createReadGuard,
   invalidateAccountRequests,
 } from "./request-guard.ts";

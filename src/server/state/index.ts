@@ -16,7 +16,7 @@ export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { account, canEditItems, isOn, isPublicPage } from "./open-account.ts";
+export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
   type Cipher,
   forgetKeys,
@@ -44,9 +44,12 @@ export type {
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
 export {
   dropUnsaved,
+  LONGEST_WAIT,
   registerUnsaved,
+  saveAgainLater,
   settleUnsaved,
   startSaves,
   type UnsavedHolder,
+  type UnsavedOptions,
   unsavedCount,
 } from "./unsaved.ts";
