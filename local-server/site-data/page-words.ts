@@ -14,6 +14,10 @@ export function readPageWords(html: string): string[] {
   /** The element without text that is open, if one is. */
   let unread = "";
   const nameAt = (start: number, end: number) => html.slice(start, Math.min(end, start + LONGEST_NAME)).toLowerCase();
+  const add = (more: string) => {
+    if (!unread) text += more;
+    if (text.length > MOST_TEXT) tokenizer.pause();
+  };
   const nothing = () => {};
   const tokenizer: Tokenizer = new Tokenizer(
     { decodeEntities: true },
@@ -23,21 +27,20 @@ export function readPageWords(html: string): string[] {
         // A head may end without saying so.
         if (unread === "head" && name === "body") unread = "";
         if (!unread && UNREAD.has(name)) unread = name;
-        text += " ";
+        add(" ");
       },
       onclosetag(start, end) {
         if (nameAt(start, end) === unread) unread = "";
-        text += " ";
+        add(" ");
       },
       onselfclosingtag() {
         if (unread === "svg") unread = "";
       },
       ontext(start, end) {
-        if (!unread) text += html.slice(start, Math.min(end, start + MOST_TEXT));
-        if (text.length > MOST_TEXT) tokenizer.pause();
+        add(html.slice(start, Math.min(end, start + MOST_TEXT)));
       },
       ontextentity(codePoint) {
-        if (!unread) text += String.fromCodePoint(codePoint);
+        add(String.fromCodePoint(codePoint));
       },
       onattribdata: nothing,
       onattribentity: nothing,
