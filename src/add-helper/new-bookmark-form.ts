@@ -299,6 +299,7 @@ export class NewBookmarkForm {
     this.#persistSoon();
     this.#renderClear();
     this.#preview.queue(previewUrl(text));
+    this.#renderPlace();
   }
 
   /** Writes an address as it will be saved: somebody who types "example.org" sees where that leads. */

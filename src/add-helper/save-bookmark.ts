@@ -50,10 +50,10 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
 
   const { isCurrent } = form;
   // Before the account can be left: the draft must not come back beside its bookmark.
-  const removed = store.remove();
+  void store.remove();
   if (isCurrent) onSaved();
   const isReminded = await remind(draft, bookmark, title);
-  if (!(await removed) || !isCurrent) return;
+  if (!isCurrent) return;
   showActionNotice(bookmark);
   if (!isReminded) {
     showHardMessage(lang("[[The bookmark is saved, but its reminder could not be set. =ahnrem]]"));
