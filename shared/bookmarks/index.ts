@@ -84,4 +84,4 @@ export {
   uniqueTagTokens,
 } from "./tag-text.ts";
 export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
-export { isWebAddress, webAddress } from "./web-address.ts";
+export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";

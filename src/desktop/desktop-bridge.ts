@@ -64,6 +64,11 @@ export function completeDesktopOverlayHide(): void {
   bridge()?.completeOverlayHide?.();
 }
 
+/** Tells that the page, which wasn't ready to close, has saved what it could. */
+export function completeDesktopSaves(): void {
+  bridge()?.completeSaves?.();
+}
+
 /** The settings of the desktop application on this device. */
 export function getDesktopSettings(): Promise<DesktopSettings | null> {
   return ask(null, (desktop) => desktop.getSettings());

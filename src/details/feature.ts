@@ -2,6 +2,7 @@
 import { LINK } from "../../shared/bookmarks/index.ts";
 import { type PanelKind, registerPanelKind } from "../lists/index.ts";
 import { type AccountChanges, account, onAccountChange } from "../server/state/index.ts";
+import { installNotices } from "./notices/index.ts";
 import {
   broadcastReminderChange,
   broadcastUrlChanged,
@@ -25,11 +26,11 @@ const linkPanel: PanelKind = {
 
 /** Starts with a visit of the manager page. */
 export function startDetails(visit: AbortSignal): void {
+  installNotices();
   registerPanelKind(LINK, linkPanel);
   account.broadcastUrlChanged = broadcastUrlChanged;
   onAccountChange("items", followItems, visit);
-  // Later on, the account and its key may be gone.
-  window.addEventListener("dovenix-before-route-change", saveOpenDetails, { signal: visit });
+  // Nobody may ever come back to a page that is out of sight.
   document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
   onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
 }

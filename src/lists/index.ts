@@ -7,8 +7,8 @@ import { addingHooks } from "../bookmarks/index.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
-import { installNewItemInput } from "./rows/new-item-input.ts";
 import { installRowEvents } from "./rows/row-events.ts";
+import { installSelection } from "./selection/selection.ts";
 import { installBackgroundProxy } from "./site-data/background-proxy.ts";
 import { installListActivity } from "./site-data/list-activity.ts";
 import { loadSiteData } from "./site-data/site-data-of-link.ts";
@@ -32,7 +32,6 @@ export {
   navigateToItem,
   openChildStack,
   openItemFromList,
-  scrollRowIntoView,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
 export { closeAfter, closeCurrentList, closeLostItem, openStack } from "./opening/reveal.ts";
@@ -52,6 +51,7 @@ export {
 export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
+export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
 export {
   addItem,
@@ -63,20 +63,30 @@ export {
   takeRow,
 } from "./rows/folder-rows.ts";
 export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
-export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { startTypedWords } from "./rows/typed-words.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
   multiSelect,
   multiShiftSelect,
   objMultiSelect,
+  renewSelection,
   resetShiftSelection,
   setRowSelection,
   toggleItemSelection,
 } from "./selection/selection.ts";
-export { applyPreparedProxyIcons } from "./site-data/apply-site-data.ts";
+export {
+  applyPreparedProxyIcons,
+  applySuggestion,
+  proxyFieldsToApply,
+  type SiteDataField,
+  takeMissing,
+} from "./site-data/apply-site-data.ts";
 export { backgroundProxy } from "./site-data/background-proxy.ts";
 export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
+export { followPage } from "./site-data/site-data-of-link.ts";
+export { askAboutLink } from "./site-data/site-data-request.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
 
 let installed = false;
@@ -87,7 +97,7 @@ export function installLists(): void {
   installed = true;
   installStackMenu();
   installItemIcons();
-  installNewItemInput();
+  installSelection();
   installRowEvents();
   installLook();
   installListActivity();

@@ -7,6 +7,7 @@ import { lang, translateHtml } from "../core/texts/index.ts";
 import { Menu } from "../core/ui/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
+import { mayLeave } from "../server/requests/index.ts";
 import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
 
 const MARKUP = `
@@ -39,6 +40,8 @@ export function switchAccount(): void {
 function askToLogOut(): void {
   const { hash } = state;
   const logOut = async () => {
+    // Without its keys nothing could be sealed any more.
+    if (!(await mayLeave({ withKept: true }))) return;
     await forgetKeys(hash);
     forward(`/logout/index/acc/${hash}/`);
   };

@@ -11,6 +11,8 @@ import {
   installKeyboardNavigation,
   installListSearch,
   installLists,
+  startTypedWords,
+  takeUpTypedItems,
 } from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
@@ -24,8 +26,14 @@ export const features: readonly Feature[] = [
   { name: "lists", start: installLists },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "keyboard", start: installKeyboardNavigation },
+  {
+    name: "typed items",
+    start: startTypedWords,
+    // Nobody waits for the server here.
+    ready: (visit) => void takeUpTypedItems(visit),
+  },
   { name: "details", start: startDetails },
+  { name: "keyboard", start: installKeyboardNavigation },
   { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },

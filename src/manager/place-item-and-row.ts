@@ -32,15 +32,17 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const from = panelOfFolder(fromId);
   const row = from && rowIn(from, id);
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
-  const hadFocus = row?.contains(document.activeElement);
+  const open = from && panelAfter(from);
+  // What shows a link or a document goes on when that moves.
+  const leaves = !record || (record.is_url === FOLDER && record.parent_id !== fromId);
+  const closes = open && panelId(open) === id && leaves;
+  const focused = document.activeElement;
+  const hadFocus = row?.contains(focused) || (closes && isInPanelFrom(open, focused));
 
   // First, because it refuses what can't be.
   const place = record ? moveItem(state.stack, oldPlace, record, target) : undefined;
   if (!record) deepRemoveStack(fromId, id);
-  const open = from && panelAfter(from);
-  // What shows a link or a document goes on when that moves.
-  const closes = !record || (record.is_url === FOLDER && record.parent_id !== fromId);
-  if (closes && open && panelId(open) === id) closeAfter(from);
+  if (closes) closeAfter(from!);
   if (!record) closeLostItem();
   if (row && !record && !no_animation) q(row).addClass("deleting").collapseRemove();
   else if (row) takeRow(row);
@@ -57,6 +59,13 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(next));
   return place;
 };
+
+/** Whether an element lies in a panel or in one to its right. */
+function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
+  const other = element?.closest<HTMLElement>("#menuStack > .menuList");
+  for (let each: HTMLElement | undefined = panel; each; each = panelAfter(each)) if (each === other) return true;
+  return false;
+}
 
 function focusUnlessTaken(element: HTMLElement | null | undefined): void {
   if (document.activeElement === document.body) element?.focus({ preventScroll: true });

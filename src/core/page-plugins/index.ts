@@ -8,6 +8,7 @@ import { installInfo } from "./info.ts";
 import { installPrompt } from "./prompt.ts";
 import { installRadio } from "./radio.ts";
 
+export { ask, type Choice } from "./ask.ts";
 export type { Loader } from "./bar-loader.ts";
 export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";

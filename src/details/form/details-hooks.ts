@@ -1,5 +1,6 @@
 /** What the details ask of subsystems that lie above them. What is missing isn't there, and its control isn't either. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { ReminderRecord } from "../../server/state/index.ts";
 import type { SlidePanel } from "../panels/index.ts";
 import type { TagSuggestionOptions } from "./types.ts";
 
@@ -18,7 +19,20 @@ export interface MediaRowOptions {
   beforeNavigate(): Promise<void>;
 }
 
+/** What the panel for reminders answers once one is saved. */
+export type SavedReminder = Pick<ReminderRecord, "reminder_id" | "remind_at" | "notification_hash">;
+
+export interface ReminderHooks {
+  /** Loads the panel in which people choose when to be reminded, one for the page. */
+  loadDialog(): Promise<SlidePanel<[stackId: number, { onSet(reply: SavedReminder): void }, title: string]>>;
+  /** Ends a reminder on the server, and hands over the answer's events. Rejects when it still stands. */
+  cancelReminder(reminder: ReminderRecord): Promise<unknown>;
+  /** Arms the alerts anew, after `remindersByStackId`. */
+  scheduleTimers(): void;
+}
+
 export interface DetailsHooks {
+  reminders?: ReminderHooks;
   /** Loads the panel for sharing, one for the page. */
   loadSharePanel?(): Promise<SlidePanel<[SharedAddress]>>;
   /** Fills the row of the player, if it can play the address. */

@@ -3,7 +3,14 @@
  * themselves (`stackUpdate` of `src/bookmarks/`); whoever sets a text from outside asks the field's `_stackUpdateIsUnsaved` first,
  * and tells its `_stackUpdateSyncValue` afterwards.
  */
-export { type DetailsHooks, detailsHooks, type MediaRowOptions, type SharedAddress } from "./details-hooks.ts";
+export {
+  type DetailsHooks,
+  detailsHooks,
+  type MediaRowOptions,
+  type ReminderHooks,
+  type SavedReminder,
+  type SharedAddress,
+} from "./details-hooks.ts";
 export { LinkDetailsActionBar } from "./link-details-action-bar.ts";
 export { LinkDetailsEditor } from "./link-details-editor.ts";
 export { LinkDetailsFields } from "./link-details-fields.ts";

@@ -9,7 +9,8 @@ function slide(element: HTMLElement, opens: boolean): Animation {
   const { style } = element;
   // The animation alone moves it.
   style.transition = "none";
-  const closed = { height: "0px", opacity: 0 };
+  // Of what an element has besides, nothing may be left for the last frame.
+  const closed = { height: "0px", minHeight: "0px", paddingBlock: "0px", marginBlock: "0px", opacity: 0 };
   const open = { height: `${element.offsetHeight}px`, opacity: 1 };
   const timing = { duration: isMotionReduced() ? 0 : TIME, easing: "cubic-bezier(0.2, 0.8, 0.2, 1)" };
   return element.animate(opens ? [closed, open] : [open, closed], timing);

@@ -34,6 +34,7 @@ import {
   type LocationOptions,
   type UrlBar,
 } from "../form/index.ts";
+import { keepingCursor, slideClose } from "../panels/index.ts";
 import { changeLocation } from "./change-location.ts";
 import { chooseIcon } from "./choose-icon.ts";
 import { folderLocations } from "./folder-locations.ts";
@@ -183,8 +184,12 @@ export class LinkDetails implements DetailsView {
   }
 
   showReading(isReading: boolean): void {
-    this.#reading?.remove();
+    const read = this.#reading;
     this.#reading = undefined;
+    if (read) {
+      read.style.visibility = "hidden";
+      keepingCursor(read, this.signal, () => slideClose(read, () => read.remove()));
+    }
     if (!isReading) return;
     const bar = makeElement("div");
     bar.id = "loadingBar";

@@ -42,11 +42,12 @@ async function open(id: number): Promise<void> {
 beforeEach(async () => {
   visit?.abort();
   visit = new AbortController();
-  detailsParts.length = 0;
   startAccountTest();
   await openLists(RECORDS(), { proc: { sync: {}, search: {} } as never });
   account.alterStackOrder = placeItemAndRow;
   startDetails(visit.signal);
+  // The view alone is tried here.
+  detailsParts.length = 0;
   click(1);
   await vi.waitFor(() => expect(row(11)).toBeTruthy());
   await open(11);

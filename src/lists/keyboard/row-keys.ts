@@ -1,11 +1,12 @@
 /** What keys do to the row that has the focus. They decide and prevent the browser's own answer first, and wait afterwards. */
 import { FOLDER, isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { canEditItems } from "../../server/state/index.ts";
-import { type Activation, itemClick, openRecordUrl, recordOfRow, scrollRowIntoView } from "../opening/opening.ts";
+import { type Activation, itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { focusContent, hasPanelFor } from "../panels/panel-kinds.ts";
 import { isFolderPanel, panelAfter, panelId, rowsIn } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { deleteBookmark, deleteStack } from "../rows/deletion.ts";
 import { enterRowEditMode, mayRename } from "../rows/edit-mode.ts";
 import { loadStack } from "../rows/folder-rows.ts";

@@ -1,7 +1,7 @@
 /** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
 import { account } from "../../server/state/index.ts";
-import { scrollRowIntoView } from "../opening/opening.ts";
 import { listOf, rowsIn } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { filterOf } from "../rows/list-filter.ts";
 

@@ -21,6 +21,7 @@ import {
   rowsOfItem,
 } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { ensureRowRendered } from "../rows/folder-rows.ts";
 import { isFeedLink, makeItem } from "../rows/row.ts";
 import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts";
@@ -28,9 +29,6 @@ import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { openAddress } from "./open-address.ts";
 import { mayFollowLink, mayTakeTab, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
-
-/** In pixels: how much of its neighbours shows beside a row that is scrolled into view. */
-const MARGIN = 20;
 
 /** A click or a key press on a row, or a record with the same members. */
 export interface Activation extends ItemPanelOptions {
@@ -168,16 +166,6 @@ export async function jumpToBookmark(record: StackRecord): Promise<void> {
 /** Opens a link's address: a place in the open account in the lists, everything else outside of the page. */
 export function openRecordUrl(record: StackRecord): void {
   if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
-}
-
-/** Scrolls a row into view, with some of its neighbours. */
-export function scrollRowIntoView(row: HTMLElement): void {
-  const scroller = panelStrip().verticalScrollElementFor(row);
-  if (!scroller) return;
-  const view = scroller.getBoundingClientRect();
-  const { bottom, top } = row.getBoundingClientRect();
-  if (top - MARGIN < view.top) scroller.scrollTop += top - MARGIN - view.top;
-  else if (bottom + MARGIN > view.bottom) scroller.scrollTop += bottom + MARGIN - view.bottom;
 }
 
 /** The record of a row. */

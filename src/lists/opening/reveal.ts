@@ -8,9 +8,10 @@ import type { OpenContext } from "../panels/open-context.ts";
 import { endPathAt } from "../panels/open-path.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { ensureRowRendered } from "../rows/folder-rows.ts";
 import type { PanelReservation } from "../strip/index.ts";
-import { itemClick, openChildStack, openItemFromList, scrollRowIntoView } from "./opening.ts";
+import { itemClick, openChildStack, openItemFromList } from "./opening.ts";
 
 /** Rises with every opening, so that an older one notices. */
 let generation = 0;

@@ -149,7 +149,8 @@ export function addItem(
   if (existingRow?.isConnected) {
     if (existingRow.classList.contains("selected")) setRowOpen(row, true);
     existingRow.replaceWith(row);
-  } else if (panel) placeRow(row, panel, record);
+    // Others before it have no rows yet either, because several windows add at once.
+  } else if (panel && !placeRow(row, panel, record)) void loadStack(panelId(panel), panel);
   backgroundProxy.wakeBackgroundProxyProcessing();
   return row;
 }
@@ -186,7 +187,9 @@ function nextInList(place: number, panel: HTMLElement): Element {
   const placeAt = (index: number) => placeOf(rowId(rows[index]!), panel, items);
   let index = Math.min(place, rows.length - 1);
   while (index > 0 && (placeAt(index) < 0 || placeAt(index) > place)) index--;
-  while (rows[index] !== slot && placeAt(index) < place) index++;
+  // What is on its way comes behind everything that is there.
+  const isNext = () => rows[index] === slot || rows[index]!.matches(".expectedItem");
+  while (!isNext() && placeAt(index) < place) index++;
   return rows[index]!;
 }
 

@@ -3,6 +3,7 @@ export { isRefused } from "./account-request.ts";
 export { type CallAnswer, type CallOptions, callProcedure, ProcedureError, WriteRefused } from "./call.ts";
 export { fileUpload } from "./file-upload.ts";
 export { guardedFetch } from "./guarded-fetch.ts";
+export { mayLeave, watchPageEnd } from "./leaving.ts";
 export { installServerMembers } from "./q-members.ts";
 export { request } from "./request.ts";
 export {

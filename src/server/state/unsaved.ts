@@ -21,7 +21,7 @@ export interface UnsavedHolder {
 /** How long people wait for their words at most, in milliseconds. */
 export const LONGEST_WAIT = 5000;
 /** How soon saves that didn't reach the server start again. Each time that fails doubles it, up to the second figure. */
-const AGAIN_AFTER = { first: 3000, most: 60_000 };
+const AGAIN_AFTER = { first: 3000, most: 30_000 };
 
 export interface UnsavedOptions {
   /** Counts what lies on the device as well. */

@@ -1,9 +1,6 @@
-/**
- * A question with buttons over the page, for the rules of the bookmark model that need the user's word: whether code may
- * run, and why encryption has to wait.
- */
-import type { PromptButton, PromptHandle } from "../core/page-plugins/index.ts";
-import { q } from "../core/q/index.ts";
+/** A question with buttons over the page, for whoever goes on with the user's word: whether code may run, or words may go. */
+import { q } from "../q/index.ts";
+import type { PromptButton, PromptHandle } from "./prompt.ts";
 
 export interface Choice<Value> {
   label: string;
