@@ -23,7 +23,7 @@ const PAGE = {
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(`#add-helper ${selector}`)!;
 const input = (name: string) => find<HTMLInputElement>(`[name=${name}]`);
 const page = () => document.querySelector<HTMLElement>("#add-helper")?.dataset["page"];
-const stored = () => Object.entries(localStorage).filter(([key]) => key.startsWith("dovenix-new-bookmark-"));
+const stored = () => Object.entries(localStorage).filter(([key]) => key.endsWith("_draft_"));
 const posted = (proc: string) => sent.filter(({ fields }) => fields["proc"] === proc).map(({ fields }) => fields);
 
 function type(name: string, text: string): void {
