@@ -48,7 +48,7 @@ beforeEach(() => {
   document.body.classList.add("reducedMotion");
   localStorage.clear();
   startSyncTest();
-  state.intParent = 0;
+  Object.assign(state, { intParent: 0, loaded: true });
   forgetFolderLocations();
 });
 
@@ -158,4 +158,24 @@ it("saves once: fails at once without a connection, locks the form, and repeats 
   expect(new Set(posted("new").map((fields) => fields["request_id"])).size).toBe(1);
   expect(idsIn(0)).toEqual([1, 2, 15]);
   await vi.waitFor(() => expect(stored()).toEqual([]));
+});
+
+it("waits for the whole tree, and keeps the draft in its folder until that is removed elsewhere", async () => {
+  await helper.open({ initialDraft: { url: "https://example.org", parentId: 3 }, skipUrlEntry: true });
+  helper.close();
+  const { stack } = state;
+  Object.assign(state, { loaded: false, stack: { 0: stack[0] } });
+  const opening = helper.open();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(helper.isOpen).toBe(false);
+  Object.assign(state, { loaded: true, stack });
+  helper.followFolders();
+  await opening;
+  const navigator = find<HTMLElementTagNameMap["dovenix-folder-navigator"]>("dovenix-folder-navigator");
+  expect(navigator.selectedFolderId).toBe(3);
+
+  Object.assign(state, { stack: { 0: stack[0], 1: stack[1] } });
+  helper.followFolders();
+  expect(navigator.selectedFolderId).toBe(2);
+  expect(navigator.closest<HTMLElement>(".linkDetailsLocation")!.dataset["folderId"]).toBe("2");
 });

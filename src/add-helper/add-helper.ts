@@ -3,12 +3,12 @@ import { topmostModal } from "../core/focus/index.ts";
 import { isMotionReduced } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
 import { getAddHelperShortcut, matchesShortcut } from "../core/shortcuts/index.ts";
-import { folderLocations } from "../details/view/index.ts";
+import { lang } from "../core/texts/index.ts";
 import { createReadGuard } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
-import { normalizeAddHelperRecommendationLimit } from "../suggestions/index.ts";
+import { buildFolderLocations, normalizeAddHelperRecommendationLimit } from "../suggestions/index.ts";
 import { addHelperHooks } from "./add-helper-hooks.ts";
-import { beginDraft, hasPageData, startFolder, validDraftUrl } from "./draft-rules.ts";
+import { beginDraft, hasPageData, startFolder, treeAbove, validDraftUrl } from "./draft-rules.ts";
 import { DraftStore } from "./draft-store.ts";
 import { NewBookmarkForm, scriptTitle } from "./new-bookmark-form.ts";
 import { saveBookmark } from "./save-bookmark.ts";
@@ -21,6 +21,7 @@ const PAGE_CLASS = "addHelperOpen";
 let form: NewBookmarkForm | undefined;
 let isOpening = false;
 let isSaving = false;
+let endWaiting = () => {};
 
 const addHelper: AddHelper = {
   get isOpen() {
@@ -32,13 +33,19 @@ const addHelper: AddHelper = {
     if (form) close();
     else if (!topmostModal()) await open();
   },
-  followFolders: () => form?.followFolders(),
+  followFolders() {
+    endWaiting();
+    form?.followFolders();
+  },
 };
 
 /** Called once for the page. */
 export function installAddHelper(): AddHelper {
   // The account is left: nothing of it stays on the screen.
-  account.setUnloading(() => close({ discard: true, persistDraft: false }));
+  account.setUnloading(() => {
+    endWaiting();
+    close({ discard: true, persistDraft: false });
+  });
   return addHelper;
 }
 
@@ -54,24 +61,29 @@ async function open(options: AddHelperOpenOptions = {}): Promise<boolean | undef
   const { initialDraft, onSaved, skipUrlEntry } = options;
   const store = new DraftStore(guard);
   isOpening = true;
+  // The first list comes without its folders' contents, and a draft may lie in any of them.
+  if (!account.loaded) {
+    await new Promise<void>((resolve) => {
+      endWaiting = resolve;
+    });
+  }
   const stored = await store.load().finally(() => {
     isOpening = false;
   });
   if (!guard.isCurrent()) return false;
 
   addHelperHooks.folderIndex?.start();
-  const locations = folderLocations();
-  const openId = Number(account.currentList?.getAttribute("parent_id") ?? Number.NaN);
-  const parentId = startFolder(
-    Number.isFinite(openId) ? openId : Number(account.intParent) || 0,
-    locations,
-    account.stack,
-  );
+  const listId = Number(account.currentList?.getAttribute("parent_id") ?? Number.NaN);
+  const openId = Number.isFinite(listId) ? listId : Number(account.intParent) || 0;
+  const ways = treeAbove([openId, initialDraft?.parentId, stored?.parentId], account.stack);
+  const locations = buildFolderLocations(ways, lang("[[Home =d6a10b]]"), lang("[[Untitled folder =fnvunt]]"));
+  const parentId = startFolder(openId, locations, account.stack);
   const draft = beginDraft({ initial: initialDraft, stored, parentId, locations, scriptTitle: scriptTitle() });
   const isComplete = validDraftUrl(draft.url) !== "" && hasPageData(draft, parentId, initialDraft);
 
   const opened = new NewBookmarkForm({
     draft,
+    locations,
     defaultParentId: parentId,
     store,
     page: isComplete ? "link-details" : "address",
@@ -92,7 +104,12 @@ function show(opened: NewBookmarkForm): void {
   document.body.append(root);
   document.body.classList.add(PAGE_CLASS);
   opened.focus();
-  requestAnimationFrame(() => root.inert || root.classList.add("open"));
+  requestAnimationFrame(() => {
+    if (root.inert) return;
+    root.classList.add("open");
+    // All folders, once people see the form.
+    setTimeout(() => opened.isCurrent && opened.followFolders());
+  });
   window.addEventListener("keydown", (event) => followKey(event, opened), { signal: opened.signal });
 }
 

@@ -2,7 +2,15 @@ import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { buildFolderLocations } from "../suggestions/index.ts";
-import { beginDraft, fileDraft, hasPageData, previewUrl, startFolder, validDraftUrl } from "./draft-rules.ts";
+import {
+  beginDraft,
+  fileDraft,
+  hasPageData,
+  previewUrl,
+  startFolder,
+  treeAbove,
+  validDraftUrl,
+} from "./draft-rules.ts";
 
 const record = (stack_id: number, parent_id: number, more: Partial<StackRecord> = {}) =>
   ({ stack_id, parent_id, order_id: 1, is_url: FOLDER, nickname: `F${stack_id}`, value: "", ...more }) as StackRecord;
@@ -30,7 +38,8 @@ it.each([
 });
 
 it("begins in the open folder, or in the nearest own one above what is open", () => {
-  expect([0, 2, 3, 5, 99].map((id) => startFolder(id, locations, tree))).toEqual([0, 2, 2, 1, 0]);
+  const starts = [0, 2, 3, 5, 99].map((id) => startFolder(id, buildFolderLocations(treeAbove([id], tree)), tree));
+  expect(starts).toEqual([0, 2, 2, 1, 0]);
 });
 
 it("knows which texts of a draft are somebody's own", () => {

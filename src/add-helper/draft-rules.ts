@@ -1,5 +1,12 @@
 /** What follows from the draft of a new bookmark: where it begins, what it needs, which address it means. */
-import { isScriptUrl, locateStackItem, parseTypedUrl, ROOT_ID, type StackMap } from "../../shared/bookmarks/index.ts";
+import {
+  isScriptUrl,
+  locateStackItem,
+  parseTypedUrl,
+  ROOT_ID,
+  type StackEntry,
+  type StackMap,
+} from "../../shared/bookmarks/index.ts";
 import {
   type FiledDraft,
   type FolderLocation,
@@ -21,6 +28,19 @@ export function validDraftUrl(text: string): string {
 export function previewUrl(text: string): string {
   const { isUrl, value } = parseTypedUrl(text.trim());
   return isUrl && !isScriptUrl(value) ? parsableDraftUrl(value) : "";
+}
+
+/** The folders that lead to these items, without all others: among thousands, the form needn't wait for a list of them. */
+export function treeAbove(ids: readonly (number | undefined)[], tree: StackMap): StackMap {
+  const part: Record<number, Record<number, StackEntry>> = {};
+  for (const id of ids) {
+    let at = id === undefined ? null : locateStackItem(tree, id);
+    while (at && !part[at.parentId]?.[at.item.stack_id]) {
+      part[at.parentId] = { ...part[at.parentId], [at.item.stack_id]: [at.item] };
+      at = locateStackItem(tree, at.parentId);
+    }
+  }
+  return part;
 }
 
 /** The own folder in which a new bookmark begins: the open one, or the nearest above it. */

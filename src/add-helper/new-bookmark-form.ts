@@ -16,6 +16,7 @@ import { navigatorHooks } from "../folders/navigator/index.ts";
 import { account, canServerReadPages } from "../server/state/index.ts";
 import {
   type CustomizableDraftField,
+  type FolderLocation,
   type FolderRecommendationDraft,
   type FolderRecommendationRequest,
   recommendationDraftSignature,
@@ -35,6 +36,8 @@ const INVALID = "invalid";
 
 export interface FormOptions {
   draft: FolderRecommendationDraft;
+  /** The folders that lead to the chosen one. `followFolders` brings the others. */
+  locations: readonly FolderLocation[];
   /** Where the form begins without a choice. */
   defaultParentId: number;
   store: DraftStore;
@@ -200,7 +203,7 @@ export class NewBookmarkForm {
       onFieldChange: (name) => this.#commitField(name),
       tagSuggestions: suggestTags ? { request: suggestTags, getDraft: () => ({ ...this.draft }) } : null,
       location: {
-        locations: folderLocations(),
+        locations: this.#options.locations,
         rootLabel: lang("[[Home =d6a10b]]"),
         selectedFolderId: parentId,
         virtualFolderNames,
