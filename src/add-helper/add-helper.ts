@@ -16,6 +16,8 @@ import type { AddHelper, AddHelperCloseOptions, AddHelperOpenOptions } from "./t
 
 /** How long a closed form takes to fade, in milliseconds. */
 const FADE = 750;
+/** How long the form takes to rise. The list of all folders, which may take as long, comes after that. */
+const RISE = 240;
 const PAGE_CLASS = "addHelperOpen";
 
 let form: NewBookmarkForm | undefined;
@@ -107,8 +109,7 @@ function show(opened: NewBookmarkForm): void {
   requestAnimationFrame(() => {
     if (root.inert) return;
     root.classList.add("open");
-    // All folders, once people see the form.
-    setTimeout(() => opened.isCurrent && opened.followFolders());
+    setTimeout(() => opened.isCurrent && opened.followFolders(), RISE);
   });
   window.addEventListener("keydown", (event) => followKey(event, opened), { signal: opened.signal });
 }
