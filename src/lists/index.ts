@@ -16,6 +16,7 @@ import { loadSiteData } from "./site-data/site-data-of-link.ts";
 import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
+export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
