@@ -1,4 +1,4 @@
-/** Whether the parts of the desktop shell may move. */
+/** Whether things may move by themselves. */
 
 /** The page has turned motion off. */
 export function isMotionTurnedOff(): boolean {

@@ -5,6 +5,7 @@
  */
 import "./lists.css";
 import { addingHooks } from "../bookmarks/index.ts";
+import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
@@ -17,6 +18,14 @@ import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
 export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
+export { type DropPlace, findDropPlace } from "./drag/drop-place.ts";
+export { DragPreviewMotion, prepareDragPreviewSurface } from "./drag/motion/drag-preview.ts";
+export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
+export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
+export { playFolderSwell } from "./drag/motion/folder-swell.ts";
+export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
+export { takeDroppedRow } from "./drag/moved-rows.ts";
+export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
@@ -93,6 +102,7 @@ export function installLists(): void {
   installListActivity();
   installBackgroundProxy();
   installTouchDrag();
+  installRowDrag();
   addingHooks.loadSiteData = loadSiteData;
 }
 export {

@@ -3,7 +3,7 @@
  * place where lower folders get what they need of higher ones.
  */
 import { installDesktopShell } from "../desktop/index.ts";
-import { definePanelStrip, installLists } from "../lists/index.ts";
+import { definePanelStrip, installLists, startRowMotion } from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -14,6 +14,7 @@ export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
   { name: "panel strip", start: definePanelStrip },
   { name: "lists", start: installLists },
+  { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   { name: "account load", start: installListController },

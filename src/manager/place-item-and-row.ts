@@ -15,6 +15,7 @@ import {
   panelOfFolder,
   placeRow,
   rowIn,
+  takeDroppedRow,
   takeRow,
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
@@ -28,7 +29,9 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const id = Number(oldPlace.stack_id ?? record?.stack_id);
   const fromId = Number(oldPlace.parent_id ?? record?.parent_id);
   const from = panelOfFolder(fromId);
-  const row = from && rowIn(from, id);
+  const to = record && panelOfFolder(record.parent_id);
+  // It may lie in its new place already, where somebody has dropped it.
+  const row = takeDroppedRow(id) ?? (from && rowIn(from, id));
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
   const hadFocus = row?.contains(document.activeElement);
 
@@ -38,9 +41,8 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const open = from && panelAfter(from);
   if (open && panelId(open) === id && record?.parent_id !== fromId) closeAfter(from);
   if (row && !record && !no_animation) q(row).addClass("deleting").collapseRemove();
-  else if (row) takeRow(row);
+  else if (row && !to?.contains(row)) takeRow(row);
 
-  const to = record && panelOfFolder(record.parent_id);
   if (record && to) placeRow(row ?? makeItem(record), to, record);
   // Others have come into view in its place.
   if (from && from !== to) void loadStack(fromId, from);

@@ -63,6 +63,21 @@ export function rowsIn(panel: Element): HTMLElement[] {
   return [...listOf(panel).querySelectorAll<HTMLElement>(":scope > .menuItem")];
 }
 
+/**
+ * What stands in a panel's list where somebody sees it, and so many places further. Where a row lies is known from its number:
+ * asking each of ten thousand takes longer than scrolling.
+ */
+export function inView(panel: HTMLElement, ahead: number): HTMLElement[] {
+  const strip = panelStrip();
+  const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
+  const list = listOf(panel);
+  const { top } = list.getBoundingClientRect();
+  const height = ROW_HEIGHT * (strip.state?.scale ?? 1);
+  const first = Math.max(0, Math.floor((view.top - top) / height) - ahead);
+  const last = Math.min(list.children.length, Math.ceil((view.bottom - top) / height) + ahead);
+  return Array.from({ length: Math.max(0, last - first) }, (_, index) => list.children[first + index] as HTMLElement);
+}
+
 /** An item's row in a panel, if it is built. */
 export function rowIn(panel: Element, stackId: number): HTMLElement | undefined {
   return (listOf(panel).getElementsByClassName(`stack_id_${stackId}`)[0] as HTMLElement) ?? undefined;

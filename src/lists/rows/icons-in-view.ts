@@ -1,10 +1,9 @@
 /**
  * Loads the icons of rows when somebody is about to see them: a jump to the end of a long list would otherwise ask for
- * thousands before those that are looked at. Where a row lies is known from its number, since watching each for its coming
- * into view takes longer than scrolling.
+ * thousands before those that are looked at.
  */
 import { account } from "../../server/state/index.ts";
-import { folderPanels, listOf, panelId, panelStrip, ROW_HEIGHT, rowId } from "../panels/panels.ts";
+import { folderPanels, inView, panelId, panelStrip, rowId } from "../panels/panels.ts";
 import { updateListIcon } from "./row.ts";
 
 /** How many rows around the visible ones get theirs too. */
@@ -25,21 +24,12 @@ export function loadIconsInView(): void {
   isScheduled = true;
   requestAnimationFrame(() => {
     isScheduled = false;
-    const strip = panelStrip();
-    if (strip) for (const panel of folderPanels()) loadIconsOf(panel);
+    if (panelStrip()) for (const panel of folderPanels()) loadIconsOf(panel);
   });
 }
 
 function loadIconsOf(panel: HTMLElement): void {
-  const strip = panelStrip();
-  const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
-  const list = listOf(panel);
-  const { top } = list.getBoundingClientRect();
-  const height = ROW_HEIGHT * (strip.state?.scale ?? 1);
-  const first = Math.max(0, Math.floor((view.top - top) / height) - AHEAD);
-  const last = Math.min(list.children.length, Math.ceil((view.bottom - top) / height) + AHEAD);
-  for (let index = first; index < last; index++) {
-    const row = list.children[index]!;
+  for (const row of inView(panel, AHEAD)) {
     if (!waiting.delete(row)) continue;
     const record = account.stack[panelId(panel)]?.[rowId(row)]?.[0];
     if (record) updateListIcon(record, [row]);

@@ -3,6 +3,7 @@
  * motion preference and the hand that holds the device. The manager page calls it before it builds any list.
  */
 import { q } from "../../core/q/index.ts";
+import { isMotionTurnedOff } from "../../desktop/index.ts";
 import { watchDialogToggles } from "./dialog-toggles.ts";
 import { playHaptic } from "./haptics.ts";
 import { avoidKeyboard } from "./keyboard-avoidance.ts";
@@ -49,8 +50,7 @@ export function definePanelStrip(): () => void {
       : undefined;
   };
   const applyMotion = () => {
-    const isReduced = ["reducedMotion", "reducedMotionExtension"].some((name) => body.classList.contains(name));
-    strip.toggleAttribute("reduced-motion", isReduced);
+    strip.toggleAttribute("reduced-motion", isMotionTurnedOff());
     strip.toggleAttribute("touch", q.is_touch_device());
   };
 
