@@ -56,6 +56,8 @@ export class ListGapMotion {
   /** Where the marker has come from elsewhere: it is there at once. */
   #entrySlot: Gap | HTMLElement | null = null;
   #flight: DragSpring;
+  /** Where the marker's list was in the window: a list that is scrolled leaves the marker where it is seen. */
+  #listTop: { list: HTMLElement; top: number } | undefined;
   #isOverRows = false;
   #visibility: [value: number, velocity: number] = [1, 0];
   #desaturation: [value: number, velocity: number] = [0, 0];
@@ -212,6 +214,7 @@ export class ListGapMotion {
     const slot = this.#slot;
     const isWaiting = this.retainedGap !== null;
     const place = slot && this.#destination();
+    if (slot) this.#stayInWindow();
     if (place && (time === null || slot === this.#entrySlot)) this.#flight = new DragSpring(place.left, place.top);
     else if (place) this.#flight.step(place.left, place.top, time!);
 
@@ -244,6 +247,13 @@ export class ListGapMotion {
     style.zIndex = this.#isOverRows ? "2" : "0";
     style.setProperty("--gap-marker-visibility", String(visibility));
     style.setProperty("--gap-marker-desaturation", String(Math.max(0, Math.min(desaturation, 1))));
+  }
+
+  #stayInWindow(): void {
+    const { scale, top } = originOf(this.#list);
+    const before = this.#listTop;
+    if (before?.list === this.#list) this.#flight.y += (before.top - top) / scale;
+    this.#listTop = { list: this.#list, top };
   }
 
   /** Where the marker belongs, in the pixels of its list. */

@@ -120,7 +120,7 @@ export class RowFlipAnimator {
     if (!this.drag && !document.hidden) {
       this.#hasChanges = true;
       // The browser would scroll along with rows that have made room, and nobody would see them do so.
-      for (const { target } of moving) this.#holdList((target as HTMLElement).closest<HTMLElement>(".listPH")!);
+      for (const { target } of moving) this.#holdList((target as HTMLElement).closest<HTMLElement>(".listPH"));
     }
     this.#schedule();
   }
@@ -217,8 +217,8 @@ export class RowFlipAnimator {
     glide?.edge?.cancel();
   }
 
-  #holdList(list: HTMLElement): void {
-    if (this.#heldLists.has(list)) return;
+  #holdList(list: HTMLElement | null): void {
+    if (!list || this.#heldLists.has(list)) return;
     this.#heldLists.set(list, list.style.getPropertyValue("overflow-anchor"));
     list.style.setProperty("overflow-anchor", "none");
   }
