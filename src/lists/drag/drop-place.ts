@@ -1,7 +1,7 @@
 /** Finds out what a drop at a point of the window would mean. Whoever drags something over the lists asks here. */
 import { FOLDER } from "../../../shared/bookmarks/index.ts";
 import { recordOfRow } from "../opening/opening.ts";
-import { isFolderPanel, listOf, newItemSlot, ROW_HEIGHT } from "../panels/panels.ts";
+import { isFolderPanel, listOf, newItemSlot, panelAt, ROW_HEIGHT } from "../panels/panels.ts";
 import { type DropZone, dropZoneForPoint } from "./motion/drop-zone.ts";
 import { originOf, placeIn } from "./motion/geometry.ts";
 import type { ListGapMotion } from "./motion/list-gap-motion.ts";
@@ -26,8 +26,8 @@ export interface DropPlaceOptions {
 
 /** The place under a point; nothing outside of the lists. */
 export function findDropPlace(x: number, y: number, { folder, motion }: DropPlaceOptions = {}): DropPlace | undefined {
-  const panel = document.elementsFromPoint(x, y).find((each) => each.matches("#menuStack > .menuList"));
-  if (!(panel instanceof HTMLElement) || !isFolderPanel(panel)) return undefined;
+  const panel = panelAt(x, y);
+  if (!panel || !isFolderPanel(panel)) return undefined;
   const list = listOf(panel);
   const origin = originOf(list);
   const topOf = (element: Element) => placeIn(origin, element as HTMLElement).top + (motion?.restShift(element) ?? 0);

@@ -30,9 +30,11 @@ export class HeldRow {
   readonly #row: HTMLElement;
   readonly #record: StackRecord | undefined;
   readonly #motion: DragPreviewMotion;
+  /** Its list has let go of it. */
+  #isTaken = false;
   #folder: FolderDropPreview | undefined;
 
-  /** Takes the row out of its list, where its place stays open. */
+  /** Shows the row in the hand. It leaves its list with `leaveList`. */
   constructor(row: HTMLElement, record: StackRecord | undefined, partner: DragPartner | undefined) {
     this.#row = row;
     this.#record = record;
@@ -42,20 +44,27 @@ export class HeldRow {
     this.preview = preview;
     this.cover = cover;
     partner?.decorateDragPreview?.(preview);
-    document.body.append(preview);
+    document.body.append(cover, preview);
     const expandedWidth = partner?.pointerOverPartner
       ? document.querySelector<HTMLElement>("#menuStack .menuItem:not(.hidden)")?.offsetWidth
       : undefined;
     prepareDragPreviewSurface(preview, { expandedWidth });
     this.#motion = new DragPreviewMotion(preview, place, isMotionTurnedOff);
+  }
+
+  /** Takes the row out of its list, where its place stays open. That costs a layout of the list, so it has its own frame. */
+  leaveList(): void {
+    this.#isTaken = true;
+    const { marker } = this;
+    const row = this.#row;
     rowMotion()?.handoff(row, marker);
     row.classList.add("hidden");
-    document.body.append(cover);
-    if (row.parentElement?.matches(".listPH") && !partner?.dragFromPartner) row.before(marker);
+    if (row.parentElement?.matches(".listPH")) row.before(marker);
   }
 
   /** The row lies in no place that takes it. */
   get isNowhere(): boolean {
+    rowMotion()?.drag?.settle();
     const { classList, isConnected } = this.marker;
     return !isConnected || classList.contains("hidden") || classList.contains("invalid");
   }
@@ -74,14 +83,14 @@ export class HeldRow {
   /** Goes along with the pointer. `isElsewhere`: the lists aren't meant. */
   follow(x: number, y: number, isElsewhere: boolean): Hover {
     this.#motion.move(x, y);
+    if (!this.#isTaken) return NOWHERE;
     return isElsewhere ? this.#leaveLists() : this.#seekPlace(x, y);
   }
 
   /** Leaves the hand: it flies into its place, and the folder that would take it waits. */
   letGo(): void {
-    this.#folder?.stop();
-    this.cover.remove();
     const place = this.isNowhere ? null : (rowMotion()?.drag?.dropRect() ?? this.marker.getBoundingClientRect());
+    this.#folder?.stop();
     this.#motion.finish(place, () => this.preview.remove());
   }
 
@@ -89,6 +98,7 @@ export class HeldRow {
   end(layDown?: () => void): void {
     this.letGo();
     rowMotion()?.handoff(this.marker, this.#row);
+    this.cover.remove();
     this.#clearFolder();
     layDown?.();
     this.marker.remove();
@@ -98,22 +108,24 @@ export class HeldRow {
   #seekPlace(x: number, y: number): Hover {
     const motion = rowMotion()?.drag;
     if (motion?.containsPoint(x, y)) {
-      const { retainedGap } = motion;
-      this.#clearFolder();
-      if (retainedGap) {
-        this.#put(retainedGap.anchor, "before");
-        motion.update();
-      }
+      this.#change(() => {
+        this.#clearFolder();
+        if (motion.retainedGap) this.#put(motion.retainedGap.anchor, "before");
+      });
       return { isOverList: true, isOverPlace: true };
     }
     const place = findDropPlace(x, y, { motion, folder: this.folder });
     if (!place) return this.#leaveLists();
-    const isOverPlace = place.target !== undefined;
+    const { target } = place;
     // Beside the rows it stays where it was.
-    if (place.target) this.#goTo(place, place.target, x, y);
-    else this.#clearFolder();
-    motion?.update();
-    return { isOverList: true, isOverPlace };
+    this.#change(() => (target ? this.#goTo(place, target, x, y) : this.#clearFolder()));
+    return { isOverList: true, isOverPlace: target !== undefined };
+  }
+
+  #change(change: () => void): void {
+    const motion = rowMotion()?.drag;
+    if (motion) motion.change(change);
+    else change();
   }
 
   #goTo(place: DropPlace, target: HTMLElement, x: number, y: number): void {
@@ -146,12 +158,11 @@ export class HeldRow {
   }
 
   #leaveLists(): Hover {
-    this.#clearFolder();
-    for (const element of [this.marker, this.preview]) element.classList.remove("invalid");
-    if (!this.marker.classList.contains("hidden")) {
+    this.#change(() => {
+      this.#clearFolder();
+      for (const element of [this.marker, this.preview]) element.classList.remove("invalid");
       this.marker.classList.add("hidden");
-      rowMotion()?.drag?.update();
-    }
+    });
     return NOWHERE;
   }
 

@@ -24,10 +24,10 @@ export function moveFor(
   const { parent_id, stack_id } = record;
   const move = { stack_id, parent_id: folderId };
   if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
-  const before = rowsBefore(marker, row);
-  const follows = before[0] ?? null;
-  if (folderId === parent_id && follows === (rowsBefore(row, row)[0] ?? null)) return undefined;
-  return { ...move, order_id: before.length + 1, follows };
+  const follows = itemBefore(marker, row);
+  if (folderId === parent_id && follows === itemBefore(row, row)) return undefined;
+  const leader = follows === null ? undefined : locateStackItem(account.stack, follows)?.item;
+  return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows };
 }
 
 /** Puts the row there at once, wherever the tree still has its item. */
@@ -65,11 +65,10 @@ export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlace
   else takeRow(row);
 }
 
-/** The items before an element of a list, the nearest first, without the one that is moved. */
-function rowsBefore(element: Element, moved: Element): number[] {
-  const ids: number[] = [];
+/** The item whose row stands before an element of a list, leaving out the one that is moved; null when it is the first. */
+function itemBefore(element: Element, moved: Element): number | null {
   for (let row = element.previousElementSibling; row; row = row.previousElementSibling) {
-    if (row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)")) ids.push(rowId(row));
+    if (row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)")) return rowId(row);
   }
-  return ids;
+  return null;
 }

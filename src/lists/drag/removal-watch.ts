@@ -1,5 +1,6 @@
 /** Watches whether a row is held outside of all lists, where letting go removes its item, and has the drag partner show that. */
 import { account } from "../../server/state/index.ts";
+import { panelAt } from "../panels/panels.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragOutSampler } from "./motion/drag-out-sampler.ts";
 
@@ -72,7 +73,6 @@ export class RemovalWatch {
     if (account.topMenuOpen || account.settingsOpen || !partner?.removalPreviewEnabled) return false;
     if (partner.pointerOverPartner || partner.isDragOverSidebar || partner.dragFromPartner) return false;
     if (!marker.classList.contains("hidden") || marker.classList.contains("invalid")) return false;
-    const below = document.elementsFromPoint(last.x, last.y);
-    return below.length > 0 && !below.some((element) => element.closest("#menuStack > .menuList"));
+    return !panelAt(last.x, last.y);
   }
 }

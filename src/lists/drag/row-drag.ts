@@ -133,9 +133,17 @@ class RowDrag {
       const way = Math.hypot(event.clientX - clientX, event.clientY - clientY);
       if (!isByFinger && (way < TREMBLING || event.timeStamp - timeStamp < CLICK_TIME)) return;
       this.#pickUp();
+      // With the frame after this one: a long list is laid out then.
+      requestAnimationFrame(() => requestAnimationFrame(() => this.#leaveList()));
     }
     this.#removal?.record(event);
     await this.#follow();
+  }
+
+  #leaveList(): void {
+    if (this.#released.signal.aborted) return;
+    this.#held?.leaveList();
+    void this.#follow();
   }
 
   #pickUp(): void {
@@ -250,7 +258,10 @@ class RowDrag {
     if (!isDropped) this.#partner?.finishDropPreview?.(this.#held.preview);
     this.#held.end(layRowDown);
     if (!layRowDown) this.#bringBack();
-    if (document.activeElement === document.body) row.focus({ preventScroll: true });
+    // It has lost the focus with its place. Once the list is laid out, that costs nothing.
+    requestAnimationFrame(() => {
+      setTimeout(() => document.activeElement === document.body && row.focus({ preventScroll: true }));
+    });
   }
 
   /** A list that was built anew meanwhile has left the row out. */

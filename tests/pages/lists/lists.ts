@@ -1,6 +1,6 @@
 /**
  * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
- * "?small" leaves out the 50,000 items, and "#~/" with a folder's code opens that folder.
+ * "?small" leaves out the 50,000 items, "?still" the motion of rows, and "#~/" with a folder's code opens that folder.
  */
 import "../../../src/core/styles/base.css";
 import { accountEndpoint } from "../../../src/core/addresses/endpoint.ts";
@@ -20,7 +20,12 @@ await setLanguage(
   { writeLocal: false, writeCookie: false },
 );
 
+const { installBookmarks } = await import("../../../src/bookmarks/index.ts");
+const { installPagePlugins } = await import("../../../src/core/page-plugins/index.ts");
 const lists = await import("../../../src/lists/index.ts");
+installPagePlugins();
+installBookmarks();
+lists.installLists();
 Object.assign(AppState.bookmarks, {
   hash: SAMPLE_ACCOUNT,
   name: "Marlene Voss",
@@ -36,6 +41,7 @@ AppState.bookmarks.settings!.ui = {};
 Object.assign(window, { AppState, lists });
 
 definePanelStrip();
+if (!choices.has("still")) lists.startRowMotion();
 let checkedAt = 0;
 let check: number | undefined;
 window.addEventListener("dovenix-viewport-scroll", () => {

@@ -75,7 +75,7 @@ export class DragPreviewMotion {
     this.#view = element.ownerDocument.defaultView!;
     landings.get(this.#view)?.dispose();
     this.#savedOpacity = element.style.opacity;
-    Object.assign(element.style, { opacity: "0", left: `${source.left}px`, top: `${source.top}px` });
+    Object.assign(element.style, { opacity: "0", translate: translation(source.left, source.top) });
     if (element.id === "hover_marker_display") this.#shadow = new FloatingDragSurface(element);
   }
 
@@ -98,23 +98,17 @@ export class DragPreviewMotion {
       this.dispose();
       return;
     }
-    const { height, left, opacity, top, transform, width } = getComputedStyle(element);
-    const px = (length: number) => `${length}px`;
-    const keyframes = [
+    const end: Keyframe = {
+      translate: translation(target.left, target.top),
+      width: `${target.width}px`,
+      height: `${target.height}px`,
       // Its lean, and its distance to the pointer, belong to the hand.
-      { left, top, width, height, transform, opacity: Number(opacity) },
-      {
-        left: px(target.left),
-        top: px(target.top),
-        width: px(target.width),
-        height: px(target.height),
-        transform: "none",
-        opacity: 0,
-      },
-    ];
+      transform: "none",
+      opacity: 0,
+    };
     const options: KeyframeAnimationOptions = { duration: LANDING_TIME, easing: LANDING_EASING, fill: "both" };
-    this.#landing = element.animate(keyframes, options);
-    this.#shadow?.finish(keyframes, options);
+    this.#landing = element.animate([end], options);
+    this.#shadow?.finish(end, options);
     landings.set(this.#view, this);
     for (const type of ["finish", "cancel"]) this.#landing.addEventListener(type, () => this.dispose());
   }
@@ -135,17 +129,19 @@ export class DragPreviewMotion {
     const share = this.#isReduced() ? 1 : Math.min(1, (performance.now() - this.#started) / PICK_UP_TIME);
     const rest = (1 - share) ** 3;
     const { x, y } = this.#pointer;
-    Object.assign(this.#element.style, {
-      opacity: String(1 - rest),
-      left: `${x + this.#offset!.x * rest}px`,
-      top: `${y + this.#offset!.y * rest}px`,
-    });
+    const place = translation(x + this.#offset!.x * rest, y + this.#offset!.y * rest);
+    Object.assign(this.#element.style, { opacity: String(1 - rest), translate: place });
     if (share === 1 || this.#frame) return;
     this.#frame = this.#view.requestAnimationFrame(() => {
       this.#frame = 0;
       if (!this.#isFinished) this.#draw();
     });
   }
+}
+
+/** Moves an element to a place of the window. Another `left` would cost a layout of the page with each move. */
+function translation(left: number, top: number): string {
+  return `${left}px ${top}px`;
 }
 
 /** The shadow of what is held: a thing of its own, so that what is held can be cut to any shape. */
@@ -166,18 +162,17 @@ export class FloatingDragSurface {
   /** Takes over where its host is, and how it looks. */
   sync(): void {
     const { className, style } = this.#host;
-    const { borderRadius, boxSizing, height, left, opacity, top, transform, width } = style;
+    const { borderRadius, boxSizing, height, opacity, transform, translate, width } = style;
     this.#mirror.className = `floating-drag-surface ${className}`;
-    Object.assign(this.#mirror.style, { borderRadius, boxSizing, height, left, top, transform, width });
+    Object.assign(this.#mirror.style, { borderRadius, boxSizing, height, transform, translate, width });
     this.#mirror.style.opacity = String(SHADOW_OPACITY * Number(opacity || 1));
   }
 
   /** Flies with its host. */
-  finish(keyframes: readonly (Keyframe & { opacity: number })[], options: KeyframeAnimationOptions): void {
+  finish(end: Keyframe, options: KeyframeAnimationOptions): void {
     this.#observer.disconnect();
     this.sync();
-    const faint = keyframes.map((keyframe) => ({ ...keyframe, opacity: SHADOW_OPACITY * keyframe.opacity }));
-    this.#flight = this.#mirror.animate(faint, options);
+    this.#flight = this.#mirror.animate([end], options);
   }
 
   dispose(): void {

@@ -1,7 +1,7 @@
 /**
  * Makes room in the lists while a row is dragged through them. The row's old place stays open as a gap, a new gap opens where
  * the row would lie, and the marker, which plays the row there, flies from one to the other. `RowFlipAnimator` makes one for
- * each drag. Whoever drags puts the marker among the rows and calls `update`.
+ * each drag. Whoever drags puts the marker among the rows with `change`.
  */
 import { dampToward } from "../../strip/index.ts";
 import { DragSpring } from "./drag-spring.ts";
@@ -16,6 +16,8 @@ const MARKER_RATE = 24;
 const WAITING_VISIBILITY = 0.24;
 /** After so many milliseconds of rest in a gap, the marker says that something would lie well there. */
 const REST = 500;
+/** The browser counts in parts of a pixel, so many of them. */
+const UNITS = 64;
 /** On the marker while it is moved from here. */
 const MOVED = "marker-motion";
 
@@ -66,6 +68,7 @@ export class ListGapMotion {
   #isPulseDue = false;
   #restsSince: number | null = null;
   #pulse: Swell | undefined;
+  #change: (() => void) | undefined;
   #time = performance.now();
   #frame = 0;
   #isDestroyed = false;
@@ -97,7 +100,24 @@ export class ListGapMotion {
     this.#requestFrame();
   }
 
-  /** The marker stands elsewhere, or means something else by now. The next frame shows it. */
+  /**
+   * Lets the marker stand elsewhere, or mean something else. That happens with the next frame, which then lays out the list
+   * once for all; a later change takes its place.
+   */
+  change(change: () => void): void {
+    this.#change = change;
+  }
+
+  /** Makes the change that waits. */
+  settle(): void {
+    const change = this.#change;
+    this.#change = undefined;
+    if (!change) return;
+    change();
+    this.update();
+  }
+
+  /** The marker stands elsewhere, or means something else by now. */
   update(): void {
     const { classList, parentElement } = this.marker;
     const previous = this.marker.previousElementSibling as HTMLElement | null;
@@ -173,6 +193,7 @@ export class ListGapMotion {
   }
 
   #tick(now: number): void {
+    this.settle();
     if (!this.marker.isConnected || !this.#strip.isConnected) {
       this.destroy();
       return;
@@ -186,6 +207,8 @@ export class ListGapMotion {
     const isReduced = this.#isReduced();
     const isMakingRoom = [...this.#gaps.values()].some(({ height, target }) => height !== target);
     for (const gap of this.#gaps.values()) this.#moveGap(gap, isReduced ? null : time);
+    this.#keepSum();
+    for (const gap of this.#gaps.values()) applyGap(gap);
     if (isMakingRoom) this.#strip.dispatchEvent(new Event("panel-strip-rows-move"));
     this.#followPulseSlot();
     this.#moveMarker(isReduced ? null : time);
@@ -206,8 +229,17 @@ export class ListGapMotion {
     [gap.height, gap.velocity] = time === null ? [target, 0] : dampToward(height, velocity, target, time, GAP_RATE);
     // A gap that stands needs no layout any more.
     if (Math.abs(gap.height - target) < 0.05 && Math.abs(gap.velocity) < 0.5) [gap.height, gap.velocity] = [target, 0];
-    if (gap.height || target) applyGap(gap);
-    else this.#releaseGap(gap);
+    gap.height = Math.round(gap.height * UNITS) / UNITS;
+    if (!gap.height && !target) this.#releaseGap(gap);
+  }
+
+  /** While one gap takes the room of another, what lies below both stays exactly where it is: thousands of rows, perhaps. */
+  #keepSum(): void {
+    const open = this.retainedGap ?? this.#active;
+    if (!open) return;
+    let others = 0;
+    for (const gap of this.#gaps.values()) if (gap !== open && gap.list === open.list) others += gap.height;
+    if (others && Math.abs(open.height + others - open.target) < 1) open.height = open.target - others;
   }
 
   #moveMarker(time: number | null): void {

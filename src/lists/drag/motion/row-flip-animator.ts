@@ -7,7 +7,7 @@ import { isMotionTurnedOff } from "../../../desktop/index.ts";
 import { isPublicPage } from "../../../server/state/index.ts";
 import { folderPanels, inView, listOf } from "../../panels/panels.ts";
 import type { PanelStrip } from "../../strip/index.ts";
-import { originOf, type Place, placeIn, seenIn, shiftOf } from "./geometry.ts";
+import { originOf, type Place, seenIn, shiftOf } from "./geometry.ts";
 import { ListGapMotion } from "./list-gap-motion.ts";
 
 /** Play a row that is dragged: one of the lists, or several that were chosen. */
@@ -24,9 +24,15 @@ const DURATION = 500;
 /** Pixels. Less is no difference. */
 const LEAST = 0.5;
 
+const NOWHERE: Place = { left: 0, top: 0 };
+
 interface Position extends Place {
   readonly list: HTMLElement;
+  /** Of the list: its place in the window, and how large a pixel of it is there. */
+  readonly origin: number;
   readonly scale: number;
+  /** How far the row is from there, while it glides. */
+  readonly shift: Place;
   readonly width: number;
   readonly height: number;
   /** The row's size says nothing: until now, the marker has played it. */
@@ -115,7 +121,7 @@ export class RowFlipAnimator {
   }
 
   #takeChanges(records: readonly MutationRecord[]): void {
-    const moving = records.filter(movesRows);
+    const moving = records.filter((record) => movesRows(record, this.drag?.marker));
     if (!moving.length) return;
     if (!this.drag && !document.hidden) {
       this.#hasChanges = true;
@@ -154,10 +160,10 @@ export class RowFlipAnimator {
   #moveRow(row: HTMLElement, place: Position, animates: boolean): void {
     const before = this.#positions.get(row);
     const isSameRow = before !== undefined && isComparable(before, place);
-    const way = isSameRow ? minus(before, place) : { left: 0, top: 0 };
+    const way = isSameRow ? minus(before, place) : NOWHERE;
     if (isSameRow && isNothing(way)) return;
     const running = this.#glides.get(row);
-    const rest = running ? shiftOf(row) : { left: 0, top: 0 };
+    const rest = place.shift;
     this.#stop(row);
     const start = { left: way.left + rest.left, top: way.top + rest.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
@@ -197,14 +203,15 @@ export class RowFlipAnimator {
     const positions = new Map<HTMLElement, Position>();
     for (const panel of folderPanels()) {
       const list = listOf(panel);
-      const origin = originOf(list);
+      const corner = originOf(list);
+      const { scale, top: origin } = corner;
       for (const row of inView(panel, AHEAD)) {
         if (!row.matches(GLIDING) || row.matches(LEFT_ALONE)) continue;
         const { height, width } = row.getBoundingClientRect();
         if (!height) continue;
-        const { scale } = origin;
-        const where = this.#glides.has(row) && !seen ? placeIn : seenIn;
-        positions.set(row, { ...where(origin, row), list, scale, width: width / scale, height: height / scale });
+        const shift = this.#glides.has(row) && !seen ? shiftOf(row) : NOWHERE;
+        const place = minus(seenIn(corner, row), shift);
+        positions.set(row, { ...place, shift, list, origin, scale, width: width / scale, height: height / scale });
       }
     }
     return positions;
@@ -234,10 +241,13 @@ export class RowFlipAnimator {
   }
 }
 
-/** Whether rows may have other places after a change. */
-function movesRows({ addedNodes, nextSibling, oldValue, removedNodes, target, type }: MutationRecord): boolean {
+/** Whether rows may have other places after a change that isn't the drag's own. */
+function movesRows(record: MutationRecord, marker?: HTMLElement): boolean {
+  const { addedNodes, nextSibling, oldValue, removedNodes, target, type } = record;
   const element = target as Element;
+  if (element === marker) return false;
   if (type === "childList") {
+    if (marker && [...addedNodes, ...removedNodes].every((node) => node === marker)) return false;
     if (!element.matches(".listPH")) return false;
     // A list that is being built moves none of the rows that are there.
     if (!removedNodes.length && (nextSibling as Element | null)?.matches(".new")) return false;
@@ -264,8 +274,7 @@ function isNothing({ left, top }: Place): boolean {
 }
 
 /** Whether nobody sees a row that comes from so far above or below, neither before nor after. */
-function isOutOfSight({ height, list, scale, top }: Position, from: number): boolean {
-  const origin = list.getBoundingClientRect().top;
+function isOutOfSight({ height, origin, scale, top }: Position, from: number): boolean {
   const edge = (place: number) => origin + place * scale;
   const bottom = edge(Math.max(top, top + from) + height);
   return bottom < 0 || edge(Math.min(top, top + from)) > window.innerHeight;
