@@ -106,6 +106,8 @@ async function dragAcross(page: Page): Promise<void> {
     await page.mouse.move(x + ROW, y + ROW / 2 + place * ROW);
     await page.evaluate(`(async () => { ${NEXT_TASK_AFTER_FRAME} })()`);
   }
+  // There is no server to move it.
+  await page.evaluate("AppState.bookmarks.cancelActiveDrag()");
   await page.mouse.up();
   await page.waitForTimeout(1000);
 }
@@ -123,7 +125,7 @@ async function layoutOf(browser: Browser, page: Page): Promise<number> {
   const change = `for (let round = 1; round <= ${ROUNDS}; round++) {
     const list = document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH");
     list.firstElementChild.style.marginTop = round % 2 + "px";
-    list.offsetHeight;
+    ${NEXT_TASK_AFTER_FRAME}
   }`;
   return median((await timesOf(browser, page, "Layout", change)).slice(0, ROUNDS));
 }

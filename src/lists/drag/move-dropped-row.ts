@@ -24,9 +24,11 @@ export function moveFor(
   const { parent_id, stack_id } = record;
   const move = { stack_id, parent_id: folderId };
   if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
-  const follows = itemBefore(marker, row);
-  if (folderId === parent_id && follows === itemBefore(row, row)) return undefined;
-  const leader = follows === null ? undefined : locateStackItem(account.stack, follows)?.item;
+  const leaderId = itemBefore(marker, row);
+  if (folderId === parent_id && leaderId === itemBefore(row, row)) return undefined;
+  const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
+  // The row before it may go back by then: its own move was refused.
+  const follows = () => (row.isConnected ? itemBefore(row, row) : leaderId);
   return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows };
 }
 

@@ -8,10 +8,10 @@ import { saveItems } from "./post-to-account.ts";
 /** A place that somebody has chosen for an item. */
 export interface WantedMove extends SavedMove {
   /**
-   * The item behind which it belongs, or null for the folder's first place. Others may have gone and come until the move
-   * begins; only where that item is no longer in the folder, `order_id` counts.
+   * Answers the item behind which it belongs, or null for the folder's first place. Asked when the move begins: until then,
+   * others may come and go. `order_id` counts only where that item isn't in the folder.
    */
-  follows?: number | null;
+  follows?(): number | null;
 }
 
 export interface MoveOptions {
@@ -37,8 +37,9 @@ export async function moveStackItem(
     const { item } = locateStackItem(state.stack!, before.stack_id, before.parent_id)!;
     const stays = before.parent_id === move.parent_id;
     const siblings = childrenInOrder(state.stack!, move.parent_id).filter((each) => each !== item);
-    const leader = siblings.findIndex(({ stack_id }) => stack_id === follows);
-    if (follows === null || leader >= 0) move.order_id = leader + 2;
+    const leaderId = follows?.();
+    const leader = siblings.findIndex(({ stack_id }) => stack_id === leaderId);
+    if (leaderId === null || leader >= 0) move.order_id = leader + 2;
     move.order_id = placeBeside(siblings.length, move.order_id);
     if (!stays || before.order_id !== move.order_id) {
       item.parent_id = move.parent_id;
