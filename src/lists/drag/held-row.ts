@@ -89,7 +89,9 @@ export class HeldRow {
 
   /** Leaves the hand: it flies into its place, and the folder that would take it waits. */
   letGo(): void {
-    const place = this.isNowhere ? null : (rowMotion()?.drag?.dropRect() ?? this.marker.getBoundingClientRect());
+    // In a window that is left, it would still be on its way when somebody comes back.
+    const isSeen = !this.isNowhere && document.hasFocus();
+    const place = isSeen ? (rowMotion()?.drag?.dropRect() ?? this.marker.getBoundingClientRect()) : null;
     this.#folder?.stop();
     this.#motion.finish(place, () => this.preview.remove());
   }
