@@ -134,11 +134,19 @@ it("says in one sentence why it can't start", async () => {
   const newer = new Libsql(join(folder, "newer", "accounts.db"));
   newer.exec("PRAGMA user_version = 999");
   newer.close();
+  mkdirSync(join(folder, "damaged"));
+  for (const name of ["accounts.db", "accounts.db.copy"]) {
+    writeFileSync(join(folder, "damaged", name), "This is no database. ".repeat(999));
+  }
 
   const cases: [Record<string, string>, string][] = [
     [{ DOVENIX_PORT: String(port) }, `Port ${port} is in use`],
     [{ DOVENIX_DATA: join(folder, "file", "data") }, "choose another folder with DOVENIX_DATA"],
     [{ DOVENIX_DATA: join(folder, "newer") }, "come from a newer version of Dovenix"],
+    [
+      { DOVENIX_DATA: join(folder, "damaged") },
+      `are damaged, and the last copy is ${join(folder, "damaged", "accounts.db.copy")}`,
+    ],
     [{ DOVENIX_PORT: "many" }, 'DOVENIX_PORT is "many"'],
     [{ DOVENIX_SEED: "-1" }, 'DOVENIX_SEED is "-1"'],
   ];

@@ -6,7 +6,7 @@
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
  */
-import { mkdirSync } from "node:fs";
+import { existsSync, mkdirSync } from "node:fs";
 import { createServer as createHttpServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
@@ -15,7 +15,7 @@ import { fileURLToPath } from "node:url";
 import { getRequestListener } from "@hono/node-server";
 import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
-import { Database, NewerDataError } from "./database/index.ts";
+import { copyOf, Database, isDamage, NewerDataError } from "./database/index.ts";
 import { describeSeedCollections, SEED_ACCOUNT, seedAccount } from "./seed/index.ts";
 import { createServer } from "./server/index.ts";
 
@@ -45,11 +45,24 @@ function readNumber(name: string, most: number, standard: number): number {
   throw new StartError(`${name} is "${text}", but has to be a number from 0 to ${most}.`);
 }
 
+const DATABASE = "accounts.db";
+
+/** What to do about damaged data. What belongs to the damaged file would damage the copy, too. */
+function adviceFor(folder: string): string {
+  const file = join(folder, DATABASE);
+  const copy = copyOf(file);
+  const wayOut = existsSync(copy)
+    ? `the last copy is ${copy}. Delete ${DATABASE}, ${DATABASE}-wal and ${DATABASE}-shm and give the copy the name ${DATABASE}`
+    : "there is no copy of them. Put a backup of your own there";
+  return `The accounts in ${file} are damaged, and ${wayOut}, or choose another folder with DOVENIX_DATA.`;
+}
+
 function openDatabase(folder: string): Database {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    return new Database(join(folder, "accounts.db"));
+    return new Database(join(folder, DATABASE));
   } catch (error) {
+    if (isDamage(error)) throw error;
     if (error instanceof NewerDataError) {
       throw new StartError(
         `The accounts in ${folder} come from a newer version of Dovenix: update this one, or choose another folder with DOVENIX_DATA.`,
@@ -107,6 +120,6 @@ async function main(): Promise<void> {
 try {
   await main();
 } catch (error) {
-  console.error(error instanceof StartError ? error.message : error);
+  console.error(isDamage(error) ? adviceFor(dataFolder()) : error instanceof StartError ? error.message : error);
   process.exit(1);
 }

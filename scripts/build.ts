@@ -84,7 +84,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "main process",
-    inputs: ["shared", "desktop", "updates", "src"],
+    inputs: ["shared", "desktop", "updates", "src/core/styles"],
     configs: [
       program("desktop/main.ts", "desktop", "main.js"),
       program("desktop/main.ts", "desktop", "main-chromium.js", {
@@ -105,7 +105,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "account server",
-    inputs: ["shared", "src/server", "local-server"],
+    inputs: ["shared", "local-server"],
     configs: [program("local-server/main.ts", "local-server", "main.js")],
   },
 ];

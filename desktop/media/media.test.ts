@@ -54,20 +54,28 @@ it("names the application to the player that asks who embeds it", () => {
   ]);
 });
 
-it("gives no page the camera, the microphone, the display or another program", () => {
+it("gives no page the camera, the microphone, the display or another program, and embedded sites only what plays", () => {
   registerPermissionRules(profile);
   const check = session.defaultSession.setPermissionCheckHandler.mock.lastCall?.[0];
   const request = session.defaultSession.setPermissionRequestHandler.mock.lastCall?.[0];
-  for (const [permission, granted] of [
-    ["media", false],
-    ["display-capture", false],
-    ["openExternal", false],
-    ["clipboard-sanitized-write", true],
-    ["fullscreen", true],
+  for (const [permission, own, embedded] of [
+    ["media", false, false],
+    ["display-capture", false, false],
+    ["openExternal", false, false],
+    ["clipboard-read", true, false],
+    ["geolocation", true, false],
+    ["fullscreen", true, true],
   ] as const) {
-    const answer = vi.fn();
-    request(null, permission, answer);
-    expect([permission, check(null, permission), answer.mock.lastCall?.[0]]).toEqual([permission, granted, granted]);
+    for (const [asker, granted] of [
+      [`${APP}/w/a`, own],
+      ["https://player.example/", embedded],
+      ["about:srcdoc", embedded],
+    ] as const) {
+      const answer = vi.fn();
+      request(null, permission, answer, { requestingUrl: asker });
+      const answers = [check(null, permission, asker), answer.mock.lastCall?.[0]];
+      expect([permission, asker, ...answers]).toEqual([permission, asker, granted, granted]);
+    }
   }
 });
 

@@ -1,5 +1,9 @@
-/** What pages may use of the system around them. They are answered at once, without a question to the user. */
+/**
+ * What pages may use of the system around them. They are answered at once, without a question to the user, so it counts who
+ * asks: our own pages, or a site that one of them has embedded.
+ */
 import type { Session } from "electron";
+import { isDesktopAppUrl } from "../pages/index.ts";
 
 const REFUSED: ReadonlySet<string> = new Set([
   // Camera, microphone and display: the application records nothing of what is around it.
@@ -9,8 +13,17 @@ const REFUSED: ReadonlySet<string> = new Set([
   "openExternal",
 ]);
 
-/** Answers the pages of a web profile when they ask for a permission, or whether they have it. */
+/** What players of other sites can't do without. */
+const FOR_EVERYBODY: ReadonlySet<string> = new Set(["fullscreen", "mediaKeySystem"]);
+
+function mayHave(permission: string, asker: string): boolean {
+  return isDesktopAppUrl(asker) ? !REFUSED.has(permission) : FOR_EVERYBODY.has(permission);
+}
+
+/** Answers the frames of a web profile when they ask for a permission, or whether they have it. */
 export function registerPermissionRules(profile: Session): void {
-  profile.setPermissionCheckHandler((_page, permission) => !REFUSED.has(permission));
-  profile.setPermissionRequestHandler((_page, permission, answer) => answer(!REFUSED.has(permission)));
+  profile.setPermissionCheckHandler((_page, permission, origin) => mayHave(permission, origin));
+  profile.setPermissionRequestHandler((_page, permission, answer, { requestingUrl }) =>
+    answer(mayHave(permission, requestingUrl)),
+  );
 }

@@ -1,10 +1,9 @@
 /** Opens web addresses outside the application, in the browser that the user chose, or the system's default one. */
 import { spawn } from "node:child_process";
 import { shell } from "electron";
+import { isWebAddress } from "../../shared/bookmarks/index.ts";
 import { IS_MAC } from "../core/index.ts";
 import { loadSettings } from "../settings/index.ts";
-
-const WEB_ADDRESS = /^https?:\/\//i;
 
 /** Starts a program that outlives us; `done` decides by its first event whether that worked. */
 function startDetached(program: string, args: string[], done: "spawn" | "exit"): Promise<boolean> {
@@ -24,7 +23,7 @@ function startDetached(program: string, args: string[], done: "spawn" | "exit"):
 
 /** Answers whether the address was handed over. Never fails; everything but a web address is refused. */
 export async function openExternalUrl(url: unknown): Promise<boolean> {
-  if (typeof url !== "string" || !WEB_ADDRESS.test(url)) return false;
+  if (!isWebAddress(url)) return false;
   const { browserMode, browserPath } = loadSettings();
   if (browserMode === "custom" && browserPath && typeof browserPath === "string") {
     // On macOS the opener finds the application of a bundle and tells by its exit code whether it opened.

@@ -2,7 +2,7 @@
 import { randomInt } from "node:crypto";
 import type { AccountRow } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
-import type { Session } from "./sessions.ts";
+import { IS_SIGNED_IN, type Session } from "./sessions.ts";
 
 export interface Account extends AccountRow {
   id: number;
@@ -70,7 +70,7 @@ export function createAccount(
 export function signedInAccounts({ database, now, session }: Asking): Account[] {
   return database.all<Account>(
     `SELECT account.* FROM signed_in JOIN account ON account.id = signed_in.account
-     WHERE device = ? AND (until IS NULL OR until > ?) ORDER BY since, account.id`,
+     WHERE device = ? AND ${IS_SIGNED_IN} ORDER BY since, account.id`,
     session.device,
     now,
   );

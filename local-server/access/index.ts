@@ -19,13 +19,17 @@ export {
   type Visitor,
   visitorOf,
 } from "./collections.ts";
+export { checkAccountPassword, checkGuess, type Guess, refusalWithoutPassword } from "./guesses.ts";
+export { networkOf } from "./networks.ts";
 export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 export { digestOf, hasDigest } from "./secrets.ts";
 export {
   ensureDevice,
   forgetOldDevices,
   isRemembered,
+  knownDevice,
   openSession,
+  revokeSignIns,
   type Session,
   signIn,
   signOut,

@@ -53,6 +53,40 @@ it("keeps a device signed in whose renewed token got lost on the way", async () 
   expect(await signedIn(server, device.token)).toBe(1);
 });
 
+it("opens nothing new to whoever knew a device's session before somebody signed in there", async () => {
+  const server = testServer();
+  const planter = new TestDevice(server);
+  await planter.register("eve");
+  const owner = planter.copy();
+  const hash = await owner.register("ada");
+  expect([await signedIn(server, planter.token), await signedIn(server, owner.token)]).toEqual([1, 2]);
+  // Signing in once more with the old session brings no more either.
+  const second = planter.copy();
+  await second.register("mallory");
+  expect(await second.post("load", {}, hash)).toHaveProperty("redirect_to_login");
+  expect(await signedIn(server, owner.token)).toBe(2);
+  server.clock.now += REPLACED_TOKEN_LIFE;
+  expect([await signedIn(server, planter.token), await signedIn(server, owner.token)]).toEqual([0, 2]);
+});
+
+it("keeps the old session when the answer to a sign-in gets lost, and signs out in both", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const lost = device.copy();
+  await lost.register("bob");
+  server.clock.now += 2 * REPLACED_TOKEN_LIFE;
+  expect(await signedIn(server, device.token)).toBe(1);
+
+  const window = device.copy();
+  await device.post("login", { email: "bob@example.org", pass: "bob's password" });
+  expect([await signedIn(server, device.token), await signedIn(server, window.token)]).toEqual([2, 1]);
+  // The window's answer must not bring a session that takes the newer one's place in their common store.
+  const { token } = window;
+  await window.send("logout", {}, hash, "logout");
+  expect([window.token, await signedIn(server, token), await signedIn(server, device.token)]).toEqual([token, 0, 1]);
+});
+
 it("keeps the session of an ordinary browser in a cookie that works from the server's own pages alone", async () => {
   const server = testServer();
   const browse = (headers: Record<string, string>, fields: Record<string, string>) =>

@@ -1,6 +1,7 @@
 /**
- * Sessions: a device has one, and with it reaches every account that is signed in there. Its token is random and stored
- * as a digest only, and a newer one takes its place from time to time.
+ * Sessions: by its session a device reaches every account that is signed in there. Each sign-in begins a new one, which takes
+ * over what the last one reached: whoever knows that one's token gets into nothing more by it. Tokens are random and stored as
+ * digests only, and a newer one takes their place from time to time.
  */
 import { randomBytes } from "node:crypto";
 import type { Database } from "../database/index.ts";
@@ -16,6 +17,9 @@ export const TOKEN_RENEWAL = DAY;
 export const TOKEN_LIFE = 400 * DAY;
 /** How long an account stays signed in where people asked not to be remembered. */
 export const SHORT_SIGN_IN = DAY;
+
+/** The condition for rows of `signed_in`; its one value is the time. */
+export const IS_SIGNED_IN = "NOT signed_out AND (until IS NULL OR until > ?)";
 
 /** One request's view of its device's session. */
 export interface Session {
@@ -51,26 +55,45 @@ export function openSession(database: Database, token: string, now: number): Ses
   );
   if (!row || now >= end) return { device: 0, newToken: "" };
   if (!row.used) {
-    // Only now is it certain that the device has it: had the answer been lost, the old one would still be in use.
     database.transaction(() => {
       database.run("UPDATE session_token SET used = 1 WHERE digest = ?", digest);
-      database.run(
-        "UPDATE session_token SET replaced = ? WHERE device = ? AND created < ? AND replaced IS NULL",
-        now,
-        row.device,
-        row.created,
-      );
+      endEarlier(database, row, now);
     });
   }
   const due = row.replaced === null && now >= row.created + TOKEN_RENEWAL;
   return { device: row.device, newToken: due ? renewToken(database, row.device, now) : "" };
 }
 
-/** A new token for the device, or "" when one is on its way in the answer to another request. */
+/**
+ * Ends what a token has taken the place of, at its first use. Only then is it certain that the device has it: had the answer
+ * been lost, the old one would still be in use.
+ */
+function endEarlier(database: Database, { created, device }: TokenRow, now: number): void {
+  const { follows, revokes } = database.one<{ follows: number | null; revokes: number | null }>(
+    "SELECT follows, revokes FROM device WHERE id = ?",
+    device,
+  )!;
+  database.run(
+    "UPDATE session_token SET replaced = ? WHERE (device = ? AND created < ? OR device = ?) AND replaced IS NULL",
+    now,
+    device,
+    created,
+    follows,
+  );
+  if (!revokes) return;
+  database.run("DELETE FROM device WHERE id = ?", follows);
+  // Whoever had the old session may have let others in by it in the meantime.
+  signOutElsewhere(database, device, revokes, now);
+  database.run("UPDATE device SET revokes = NULL WHERE id = ?", device);
+}
+
+/** A new token for the session, or "" when one is on its way in the answer to another request. */
 function renewToken(database: Database, device: number, now: number): string {
   return database.transaction(() => {
     const underWay = database.one(
-      "SELECT 1 FROM session_token WHERE device = ? AND created > ?",
+      `SELECT 1 FROM session_token
+       WHERE device IN (SELECT id FROM device WHERE id = ? OR follows = ?) AND created > ?`,
+      device,
       device,
       now - REPLACED_TOKEN_LIFE,
     );
@@ -82,21 +105,39 @@ function renewToken(database: Database, device: number, now: number): string {
 
 /** Gives a device a session, unless it has one: by it the device is known again, with or without an account. */
 export function ensureDevice(database: Database, session: Session, now: number): void {
-  if (session.device) return;
-  session.device = database.run("INSERT INTO device (created) VALUES (?)", now).id;
-  session.newToken = issueToken(database, session.device, now);
+  if (!session.device) beginSession(database, session, now);
+}
+
+/** Begins the device's next session. It reaches what the last one reaches, and takes its place at its first use. */
+function beginSession(database: Database, session: Session, now: number): void {
+  const last = session.device;
+  const { id } = database.run(
+    `INSERT INTO device (created, follows, first, opened)
+     SELECT ?, id, first, opened FROM (SELECT 1) LEFT JOIN device ON id = ?`,
+    now,
+    last,
+  );
+  database.run("UPDATE device SET first = id WHERE id = ? AND first IS NULL", id);
+  database.run(
+    `INSERT INTO signed_in (device, account, since, until, signed_out)
+     SELECT ?, account, since, until, signed_out FROM signed_in WHERE device = ?`,
+    id,
+    last,
+  );
+  database.run(
+    "INSERT INTO collection_visit (collection, device) SELECT collection, ? FROM collection_visit WHERE device = ?",
+    id,
+    last,
+  );
+  Object.assign(session, { device: id, newToken: issueToken(database, id, now) } satisfies Session);
 }
 
 /** Signs an account in on the session's device. */
 export function signIn(database: Database, session: Session, account: number, stays: boolean, now: number): void {
-  if (!session.device) ensureDevice(database, session, now);
-  else if (stays && !session.newToken && !isRemembered(database, session.device)) {
-    // A browser forgets the cookie that it has when it ends.
-    session.newToken = issueToken(database, session.device, now);
-  }
+  beginSession(database, session, now);
   database.run(
     `INSERT INTO signed_in (device, account, since, until) VALUES (?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET until = excluded.until`,
+     ON CONFLICT DO UPDATE SET since = iif(signed_out, excluded.since, since), until = excluded.until, signed_out = 0`,
     session.device,
     account,
     now,
@@ -104,29 +145,106 @@ export function signIn(database: Database, session: Session, account: number, st
   );
 }
 
-/** Signs an account out on the session's device. With the last account the session ends. */
+/**
+ * Signs an account out on the session's device. With the last account the session ends; the next one reaches nothing, but by
+ * it the accounts still know the device.
+ */
 export function signOut(database: Database, session: Session, account: number, now: number): void {
-  database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", session.device, account);
-  const remaining = database.one(
-    "SELECT 1 FROM signed_in WHERE device = ? AND (until IS NULL OR until > ?)",
-    session.device,
+  const { device } = session;
+  // Another window may have got a newer session a moment ago.
+  database.run(
+    `UPDATE signed_in SET signed_out = 1
+     WHERE account = ? AND device IN (SELECT id FROM device WHERE first = (SELECT first FROM device WHERE id = ?))`,
+    account,
+    device,
+  );
+  if (hasAccount(database, device, now)) return;
+  if (database.one("SELECT 1 FROM device WHERE follows = ?", device)) {
+    Object.assign(session, { device: 0, newToken: "" } satisfies Session);
+  } else {
+    beginSession(database, session, now);
+    database.run("DELETE FROM collection_visit WHERE device = ?", session.device);
+  }
+  database.run("DELETE FROM device WHERE id = ?", device);
+}
+
+/**
+ * Signs an account out on all other devices, and here as well if it is asked for. Answers on how many. This device gets a new
+ * session, because somebody else may have the token of the present one, which ends as soon as the new one is used.
+ */
+export function revokeSignIns(
+  database: Database,
+  session: Session,
+  account: number,
+  alsoHere: boolean,
+  now: number,
+): number {
+  const { device } = session;
+  const others = signOutElsewhere(database, device, account, now);
+  if (alsoHere) signOut(database, session, account, now);
+  if (session.device === device) {
+    beginSession(database, session, now);
+    database.run("UPDATE device SET revokes = ? WHERE id = ?", account, session.device);
+  }
+  return others + (alsoHere ? 1 : 0);
+}
+
+/** Signs an account out in every session but one. Those that are left without an account end. */
+function signOutElsewhere(database: Database, kept: number, account: number, now: number): number {
+  const others = database.all<{ device: number; lives: number }>(
+    `SELECT device, EXISTS (
+       SELECT 1 FROM session_token AS token
+       WHERE token.device = signed_in.device AND replaced IS NULL AND created > ?
+     ) AS lives
+     FROM signed_in WHERE account = ? AND device <> ? AND ${IS_SIGNED_IN}`,
+    now - TOKEN_LIFE,
+    account,
+    kept,
     now,
   );
-  if (remaining) return;
-  database.run("DELETE FROM device WHERE id = ?", session.device);
-  Object.assign(session, { device: 0, newToken: "" } satisfies Session);
+  for (const { device } of others) {
+    database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", device, account);
+    if (!hasAccount(database, device, now)) database.run("DELETE FROM device WHERE id = ?", device);
+  }
+  return others.filter(({ lives }) => lives).length;
 }
 
-/** Whether any account is to stay signed in on the device. */
+function hasAccount(database: Database, device: number, now: number): boolean {
+  return database.one(`SELECT 1 FROM signed_in WHERE device = ? AND ${IS_SIGNED_IN}`, device, now) !== undefined;
+}
+
+/** Whether the device is to have its session again after its browser has ended. */
 export function isRemembered(database: Database, device: number): boolean {
-  return database.one("SELECT 1 FROM signed_in WHERE device = ? AND until IS NULL", device) !== undefined;
+  // Accounts that were signed out count only while there is no other: those who sign in after them may not want to stay.
+  const row = database.one<{ stays: number }>(
+    "SELECT max(until IS NULL) AS stays FROM signed_in WHERE device = ? GROUP BY signed_out ORDER BY signed_out LIMIT 1",
+    device,
+  );
+  return row?.stays === 1;
 }
 
-/** Forgets devices whose every token has run out. */
+/**
+ * A number for the request's device, if the account of this address is or was signed in there; 0 for a strange one. Attempts
+ * count apart on each known device, so that no stranger keeps the owner out. The number stays from session to session.
+ */
+export function knownDevice(database: Database, session: Session, email: string): number {
+  const known = database.one<{ first: number }>(
+    `SELECT first FROM signed_in JOIN device ON device.id = signed_in.device JOIN account ON account.id = signed_in.account
+     WHERE device.id = ? AND email = ?`,
+    session.device,
+    email,
+  );
+  return known?.first ?? 0;
+}
+
+/** Forgets sessions whose every token has run out. */
 export function forgetOldDevices(database: Database, now: number): void {
   database.run(
-    `DELETE FROM device
-     WHERE NOT EXISTS (SELECT 1 FROM session_token AS token WHERE token.device = device.id AND token.created > ?)`,
+    `DELETE FROM device WHERE NOT EXISTS (
+       SELECT 1 FROM session_token AS token
+       WHERE token.device = device.id AND token.created > ? AND (replaced IS NULL OR replaced > ?)
+     )`,
     now - TOKEN_LIFE,
+    now - REPLACED_TOKEN_LIFE,
   );
 }

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { ACCOUNT_SIGNED_OUT } from "../../shared/protocol/index.ts";
-import { SHORT_SIGN_IN } from "../access/sessions.ts";
+import { WRONG_GUESSES } from "../access/guesses.ts";
+import { SHORT_SIGN_IN, TOKEN_RENEWAL } from "../access/sessions.ts";
 import { TestDevice, testServer } from "../server/test-device.ts";
-import { FAILED_LOGINS } from "./login-attempts.ts";
 
 const ada = { name: "ada", email: "ada@example.org", icon: "" };
 const bob = { name: "bob", email: "bob@example.org", icon: "" };
@@ -76,12 +76,12 @@ it("lets an e-mail address wait after ten wrong passwords, however they come", a
   await device.register("ada");
   const login = (pass: string) => new TestDevice(server).post("login", { email: "ada@example.org", pass });
   for (let right = 0; right < 12; right++) expect(await login("ada's password")).toHaveProperty("hash");
-  const answers = await Promise.all(Array.from({ length: FAILED_LOGINS.most + 1 }, () => login("wrong")));
+  const answers = await Promise.all(Array.from({ length: WRONG_GUESSES.most + 1 }, () => login("wrong")));
   const messages = answers.map((answer) => ("pass" in answer ? answer.pass : ""));
   expect(new Set(messages.slice(0, -1)).size).toBe(1);
   expect(messages.at(-1)).toContain("Too many attempts");
   expect(await login("ada's password")).toHaveProperty("pass", messages.at(-1));
-  server.clock.now += FAILED_LOGINS.within;
+  server.clock.now += WRONG_GUESSES.within;
   expect(await login("ada's password")).toHaveProperty("hash");
 });
 
@@ -90,9 +90,67 @@ it("signs out one account, and ends the session with the last one", async () => 
   const device = new TestDevice(server);
   const hashes = [await device.register("ada"), await device.register("bob")] as const;
   const logout = (hash: string) => device.send("logout", {}, hash, "logout");
-  expect(await (await logout(hashes[0])).json()).toEqual({ success: "true" });
+  expect(await (await logout(hashes[0])).json()).toEqual({ success: "true", token: "" });
   expect(await device.post("load", {}, hashes[0])).toHaveProperty("redirect_to_login");
   expect((await device.post("accounts_get", {})).users).toEqual([bob]);
+  const old = device.copy();
   await logout(hashes[1]);
-  expect(server.database.all("SELECT digest FROM session_token")).toEqual([]);
+  expect(device.token).not.toBe(old.token);
+  for (const window of [old, device]) expect((await window.post("accounts_get", {})).users).toEqual([]);
+});
+
+it("lets no stranger keep an owner out, and nobody guess for longer by signing in elsewhere", async () => {
+  const server = testServer();
+  const owner = new TestDevice(server);
+  const hash = await owner.register("ada");
+  await owner.send("logout", {}, hash, "logout");
+  const login = async (device: TestDevice, pass = "ada's password") =>
+    "hash" in (await device.post("login", { email: "Ada@example.org", pass }));
+  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(new TestDevice(server), "wrong");
+  expect([await login(new TestDevice(server)), await login(owner)]).toEqual([false, true]);
+
+  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(owner, "wrong");
+  await owner.register("bob");
+  await owner.send("logout", {}, hash, "logout");
+  expect(await login(owner)).toBe(false);
+});
+
+it("signs out every other device with the current password, and whoever has this one's session", async () => {
+  const server = testServer();
+  const [owner, phone, program] = [new TestDevice(server), new TestDevice(server), new TestDevice(server)];
+  const hash = await owner.register("ada");
+  await owner.register("bob");
+  const login = { email: "ada@example.org", pass: "ada's password" };
+  for (const device of [phone, program]) await device.post("login", login);
+  await program.register("eve");
+  const isIn = async (device: TestDevice) => "stack" in (await device.post("load", {}, hash));
+  const thief = owner.copy();
+
+  const { pass } = login;
+  const refused = { success: "false", failure: expect.any(String), item: expect.any(String) };
+  expect(await owner.post("revoke_other_tokens", { pass: "wrong" }, hash)).toEqual(refused);
+  expect([await isIn(phone), await isIn(program)]).toEqual([true, true]);
+  expect(await owner.post("revoke_other_tokens", { pass }, hash)).toEqual({ success: "true", revoked_count: 2 });
+  expect([await isIn(phone), await isIn(program)]).toEqual([false, false]);
+  expect((await program.post("accounts_get", {})).users).toHaveLength(1);
+
+  // Until the new session arrives the old one is the owner's only one. What a thief does with it meanwhile ends as well.
+  const lair = thief.copy();
+  await lair.register("mallory");
+  expect([await isIn(lair), await isIn(thief)]).toEqual([true, true]);
+  expect([await isIn(owner), await isIn(thief), await isIn(lair)]).toEqual([true, false, false]);
+  await phone.post("login", login);
+  server.clock.now += TOKEN_RENEWAL;
+  for (let request = 0; request < 2; request++) expect([await isIn(owner), await isIn(phone)]).toEqual([true, true]);
+
+  const other = owner.copy();
+  expect(await owner.post("revoke_all_tokens", { pass }, hash)).toEqual({ success: "true", revoked_count: 2 });
+  expect([await isIn(owner), await isIn(phone), await isIn(other)]).toEqual([false, false, false]);
+  expect((await owner.post("accounts_get", {})).users).toEqual([bob]);
+  expect((await other.post("accounts_get", {})).users).toEqual([]);
+
+  // A sign-in alone is no way to find out the password.
+  await phone.post("login", login);
+  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await phone.post("revoke_all_tokens", { pass: "x" }, hash);
+  expect(await phone.post("revoke_all_tokens", { pass }, hash)).toHaveProperty("failure", expect.stringMatching("Too"));
 });

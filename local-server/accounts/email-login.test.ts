@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { CODE_LIFE, MAIL_LIMITS, WRONG_CODES } from "./email-login.ts";
+import { CODE_LIFE, MAIL_LIMITS, STRANGERS_MAILS, WRONG_CODES } from "./email-login.ts";
 
 const email = "ada@example.org";
 const refused = { success: "false", failure: "email_code_invalid" };
@@ -79,4 +79,30 @@ it("writes to an address so often and no more, whether it has an account or not"
   expect(server.outbox.list()[0]).toMatchObject({ to: "nobody@example.org", text: expect.not.stringMatching(/\d{6}/) });
   const invalid = { email: "ada", request: "r".repeat(43) };
   expect(await device.post("email_login_send", invalid)).toEqual({ success: "false", failure: "email_invalid" });
+});
+
+it("writes to owners, however often strangers have asked for mails to them", async () => {
+  const { server, hash } = await serverWithAda();
+  const owner = new TestDevice(server);
+  await owner.post("login", { email, pass: "ada's password" });
+  await owner.send("logout", {}, hash, "logout");
+  const ask = async (device: TestDevice, address = device.address) => {
+    device.address = address;
+    const request = String(++requests).padStart(43, "r");
+    return (await device.post("email_login_send", { email, request })).success;
+  };
+  const stranger = new TestDevice(server);
+  expect([await ask(stranger), await ask(stranger), await ask(owner), await ask(owner)]).toEqual([
+    ...["true", "false"],
+    ...["true", "false"],
+  ]);
+  // The owner's new device is at home, and the stranger is not.
+  expect(await ask(new TestDevice(server), "2001:db8:1::1")).toBe("true");
+  expect(await ask(stranger, "2001:db8:1:2::1")).toBe("false");
+  for (let network = 2; network < STRANGERS_MAILS; network++) {
+    expect(await ask(stranger, `::ffff:198.51.100.${network}`)).toBe("true");
+  }
+  expect(await ask(stranger, "198.51.100.1")).toBe("false");
+  server.clock.now += MAIL_LIMITS[0]!.within;
+  expect(await ask(owner)).toBe("true");
 });

@@ -1,7 +1,7 @@
 /** Signing in without a password: by a code that is typed, or a link that is opened, both from one mail. */
 import { randomBytes, randomInt } from "node:crypto";
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal } from "../../shared/protocol/index.ts";
-import { accountByEmail, digestOf, hasDigest } from "../access/index.ts";
+import { accountByEmail, digestOf, hasDigest, knownDevice } from "../access/index.ts";
 import { type Call, type Handlers, type Mail, malformed } from "../call/index.ts";
 import { isEmailAddress, signInAccount } from "./sign-in.ts";
 
@@ -11,11 +11,16 @@ const HOUR = 60 * MINUTE;
 export const CODE_LIFE = 15 * MINUTE;
 /** After so many wrong ones, a request takes no code any more. */
 export const WRONG_CODES = 5;
-/** How many mails one address gets: one in the shorter time, and so many in the longer one. */
+/**
+ * How many mails one address gets from one network, or from a device that it knows: one in the shorter time, and so many in the
+ * longer one. Whoever asks elsewhere keeps nobody out.
+ */
 export const MAIL_LIMITS = [
   { mails: 1, within: MINUTE },
   { mails: 5, within: HOUR },
 ];
+/** How many it gets in an hour from all networks, so that nobody who has many fills a mailbox, or guesses codes for long. */
+export const STRANGERS_MAILS = 20;
 
 const REQUEST = /^[\w-]{43}$/;
 
@@ -31,14 +36,18 @@ function refusal(reason: keyof typeof EMAIL_LOGIN_FAILURES, retryAfter?: number)
   return { success: "false", failure, ...(retryAfter !== undefined && { retry_after: retryAfter }) };
 }
 
-/** How long the address has to wait for its next mail, in seconds; 0 when it may have one now. */
-function secondsToWait({ database, now }: Call, email: string): number {
-  const sent = database.all<{ sent: number }>(
-    "SELECT sent FROM email_login WHERE email = ? AND sent > ? ORDER BY sent DESC",
+/** How long the address has to wait for its next mail from there, in seconds; 0 when it may have one now. */
+function secondsToWait({ database, now, network, session }: Call, email: string): number {
+  const device = knownDevice(database, session, email);
+  const sent = database.all<{ sent: number; network: string }>(
+    "SELECT sent, network FROM email_login WHERE email = ? AND device = ? AND sent > ? ORDER BY sent DESC",
     email,
+    device,
     now - HOUR,
   );
-  const ends = MAIL_LIMITS.map(({ mails, within }) => (sent[mails - 1]?.sent ?? 0) + within);
+  const own = device ? sent : sent.filter((mail) => mail.network === network);
+  const ends = MAIL_LIMITS.map(({ mails, within }) => (own[mails - 1]?.sent ?? 0) + within);
+  ends.push((sent[STRANGERS_MAILS - 1]?.sent ?? 0) + HOUR);
   return Math.max(0, Math.ceil((Math.max(...ends) - now) / 1000));
 }
 
@@ -75,12 +84,14 @@ export const emailLoginProcedures = {
       database.run("DELETE FROM email_login WHERE sent <= ?", now - HOUR);
       if (database.one("SELECT 1 FROM email_login WHERE request = ?", request)) throw malformed();
       database.run(
-        "INSERT INTO email_login (request, email, code, link, sent) VALUES (?, ?, ?, ?, ?)",
+        "INSERT INTO email_login (request, email, code, link, sent, device, network) VALUES (?, ?, ?, ?, ?, ?, ?)",
         request,
         email,
         account ? digestOf(request + code) : "",
         account ? digestOf(link) : "",
         now,
+        knownDevice(database, call.session, email),
+        call.network,
       );
       return 0;
     });

@@ -12,6 +12,8 @@ export interface Call extends Asking {
   readonly address: string;
   /** The path that was posted to. */
   readonly path: string;
+  /** The network that the request comes from. */
+  readonly network: string;
   /** The page can protect a session token. */
   readonly native: boolean;
 }

@@ -50,9 +50,13 @@ function decodeTwice(value: string): string {
   }
 }
 
-/** The number of the last event that a page has seen. Whoever has none has seen nothing. */
-export function readCursor(text: string): number {
-  return /^\d{1,15}$/.test(text) ? Number(text) : 0;
+/** No log has an event that follows this one. */
+const UNREADABLE_CURSOR = -1;
+
+/** The number of the last event that a page has seen; nothing when it asks for no events. */
+export function readCursor(text: string): number | undefined {
+  if (!text) return undefined;
+  return /^\d{1,15}$/.test(text) ? Number(text) : UNREADABLE_CURSOR;
 }
 
 /** A posted JSON list of links to read. */

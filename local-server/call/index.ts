@@ -4,3 +4,4 @@ export { type Named, namedItems, type Post, readCursor, readFields, readLinks } 
 export { type Mail, Outbox } from "./outbox.ts";
 export { RawAnswer, withJson } from "./raw-answer.ts";
 export { closedCollection, malformed, noSuchCollection, Refusal, tooLong } from "./refusal.ts";
+export { LOAD_ANEW, withEvents } from "./with-events.ts";

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { accountByEmail } from "../access/accounts.ts";
+import { WRONG_GUESSES } from "../access/guesses.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/passwords.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 
@@ -162,6 +163,38 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   expect(await visit(device, "sync", { sync })).toHaveProperty("refresh_required", true);
 });
 
+it("tells nobody the words of what its owner has deleted or taken out, however far they go back", async () => {
+  await owner.post("modify", { stack_id: ids.link, name: "notes", value: "First words" }, hash);
+  await owner.post("modify", { stack_id: ids.link, name: "notes", value: "Last words" }, hash);
+  const [gone, moved] = [await add(ids.inner, "Gone", "true"), await add(ids.inner, "Private", "true")];
+  await owner.post("modify", { stack_id: gone, name: "notes", value: "Gone for good" }, hash);
+  await owner.post("remove", { stack_id: gone }, hash);
+  await owner.post("move", { stack_id: moved, parent_id: ids.own, order_id: 1 }, hash);
+  await owner.post("modify", { stack_id: moved, name: "nickname", value: "Private, too" }, hash);
+
+  const device = new TestDevice(server);
+  const { updateSync } = await visit(device, "sync", { sync: 0 });
+  expect(JSON.stringify(updateSync)).not.toMatch(/Gone|Private|First/);
+  expect(updateSync.map(({ event_action, seq, stack_id }) => [seq, event_action, stack_id])).toEqual([
+    [1, "edit", ids.link],
+    [2, "edit", ids.link],
+    [3, "add", gone],
+    [4, "add", moved],
+    [5, "edit", gone],
+    [6, "remove", gone],
+    [7, "remove", moved],
+  ]);
+  expect(updateSync[0]).toMatchObject({ key: "notes", value: "Last words" });
+  expect(updateSync[2]).toMatchObject({
+    parent_id: ids.inner,
+    value: 2,
+    stack: { nickname: "", value: "", is_url: 1 },
+  });
+  expect(JSON.stringify(server.database.all("SELECT body FROM collection_event"))).not.toMatch(
+    /First|Last|Gone|Private/,
+  );
+});
+
 it("lets whoever may write change the collection, and only that", async () => {
   const writer = new TestDevice(server);
   await writer.register("bo");
@@ -214,4 +247,18 @@ it("is presented by its administrators alone, and leaves kiosk mode with its own
   expect((await load(visitor)).stack).toBeDefined();
   expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "tidewater" })).toEqual({ success: "false" });
   expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "lamplight" })).toEqual({ success: "true" });
+});
+
+it("lets a network wait that tries one password after the other, and no other", async () => {
+  const password = await new Passwords(TEST_PASSWORD_COST).hash("tidewater");
+  setUp("kiosk_password", password);
+  const wait = { success: "false", failure: expect.stringContaining("Too many") };
+  for (const name of ["web_feed_kiosk_unlock", "web_feed_password"] as const) {
+    if (name === "web_feed_password") setUp("password", password);
+    // A new session costs nothing.
+    const enter = (word: string, address?: string) =>
+      visit(Object.assign(new TestDevice(server), address && { address }), name, { password: word });
+    for (let guess = 0; guess < WRONG_GUESSES.most; guess++) expect(await enter("x")).toEqual({ success: "false" });
+    expect([await enter("tidewater"), await enter("tidewater", "192.0.2.2")]).toEqual([wait, { success: "true" }]);
+  }
 });

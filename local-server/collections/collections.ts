@@ -1,6 +1,8 @@
 /** The procedures of public collections: what visitors ask for, and what administrators change on the page itself. */
+import type { Refused } from "../../shared/protocol/index.ts";
 import {
   type Collection,
+  checkGuess,
   collectionNameOf,
   ensureDevice,
   findCollection,
@@ -44,6 +46,14 @@ async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
   return withJson({ success: "true", parent_stack: folder }, "stack", pieces);
 }
 
+/** What a typed password is answered with that doesn't open anything. */
+function refusalFor(verdict: Awaited<ReturnType<typeof checkGuess>>): Refused | undefined {
+  if (verdict === "right") return undefined;
+  // Whoever finds the right one now would take it for a wrong one.
+  const failure = "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]";
+  return { success: "false", ...(verdict === "wait" && { failure }) };
+}
+
 function changeText(call: CollectionCall, column: "title" | "description", value: string) {
   return write(call, ({ database }) => {
     const text = value.trim();
@@ -57,10 +67,12 @@ export const collectionProcedures = {
   web_feed_load: ({ name }, call) => linkedCollection(call, name),
 
   async web_feed_password({ name, password }, call) {
-    const { database, passwords } = call;
+    const { database, network } = call;
     const collection = name ? findCollection(database, name) : requireCollection(call);
-    const isRight = await passwords.check(password, collection?.password || undefined);
-    if (!collection || !isRight) return { success: "false" };
+    if (!collection?.password) return { success: "false" };
+    const guess = { opens: `collection ${collection.id}`, by: network };
+    const refusal = refusalFor(await checkGuess(call, guess, password, collection.password));
+    if (refusal) return refusal;
     database.transaction(() => {
       // Visitors need no account, but their device has to be known again.
       ensureDevice(database, call.session, call.now);
@@ -74,10 +86,11 @@ export const collectionProcedures = {
     return withJson({ success: "true" }, "data", (await linkedCollection(call, name)).pieces);
   },
 
-  async web_feed_kiosk_unlock({ password }, { passwords, visit }) {
-    const { kiosk_password } = visit.collection;
-    const isRight = !kiosk_password || (await passwords.check(password, kiosk_password));
-    return { success: isRight ? "true" : "false" };
+  async web_feed_kiosk_unlock({ password }, call) {
+    const { id, kiosk_password } = call.visit.collection;
+    const guess = { opens: `kiosk ${id}`, by: call.network };
+    const refusal = kiosk_password && refusalFor(await checkGuess(call, guess, password, kiosk_password));
+    return refusal || { success: "true" };
   },
 
   web_feed_title: ({ value }, call) => changeText(call, "title", value),

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Libsql from "libsql";
 import { afterAll, expect, it } from "vitest";
-import { Database } from "./database.ts";
+import { copyOf, Database } from "./database.ts";
 import { MIGRATIONS } from "./schema.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
@@ -38,7 +38,7 @@ it("reads one moment in portions, while others write", async () => {
   database.close();
 });
 
-it("still knows the adds that an earlier version has kept", () => {
+it("still knows the adds that an earlier version has kept, and keeps its data beside its own", () => {
   const file = join(folder, "earlier.db");
   const earlier = new Libsql(file);
   for (const step of MIGRATIONS.slice(0, 4)) earlier.exec(step);
@@ -48,9 +48,21 @@ it("still knows the adds that an earlier version has kept", () => {
     INSERT INTO event (sync_id, account, seq, body) VALUES
       (11, 7, 1, '{"stack_id":1}'), (12, 7, 2, '{"stack_id":2}'), (13, 7, 3, '{"stack_id":3}'), (14, 7, 4, '{"stack_id":4}');
     INSERT INTO add_request VALUES (7, 'link', 11, 11), (7, 'chain', 12, 14);
+    INSERT INTO collection (id, account, folder, path, title, created) VALUES (1, 7, 0, 'garden', 'Garden', 0);
+    INSERT INTO collection_event (collection, seq, cause, body) VALUES
+      (1, 1, 11, '{"event_action":"add","stack":{"stack_id":1,"nickname":"Secret"}}'),
+      (1, 2, 11, '{"event_action":"edit","key":"notes","value":"Secret"}'),
+      (1, 3, 11, '{"event_action":"move","key":"parent_id","value":3}');
   `);
   earlier.close();
   const database = new Database(file);
+  const copy = new Libsql(copyOf(file));
+  expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });
+  copy.close();
+  // Its visitors could read them there for good.
+  const events = JSON.stringify(database.all("SELECT body FROM collection_event ORDER BY seq"));
+  expect(events).toMatch(/stack_id.*notes.*parent_id\W+value\W+3/);
+  expect(events).not.toContain("Secret");
   const rows = database.all<{ fields: string }>("SELECT * FROM request ORDER BY request_id DESC");
   expect(rows.map(({ fields, ...row }) => ({ ...row, fields: JSON.parse(fields) }))).toEqual([
     { account: 7, caller: 7, request_id: "link", events: "[11]", until: null, fields: { added: 1, sync_id: 11 } },

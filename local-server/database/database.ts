@@ -2,6 +2,7 @@
  * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
  * acknowledges afterwards survives a kill or a power cut.
  */
+import { closeSync, fsyncSync, openSync, renameSync, rmSync } from "node:fs";
 import { setImmediate as letOthersRun } from "node:timers/promises";
 import Libsql from "libsql";
 import { MIGRATIONS } from "./schema.ts";
@@ -10,6 +11,16 @@ export type Value = string | number | null | Uint8Array;
 
 /** The stored data comes from a version of the server that this one doesn't know. */
 export class NewerDataError extends Error {}
+
+/** Whether an error says that the stored data are damaged. */
+export function isDamage(error: unknown): boolean {
+  return error instanceof Libsql.SqliteError && /^SQLITE_(?:CORRUPT|NOTADB)/.test(error.code);
+}
+
+/** Where the copy of a database file lies that was made before its tables changed last. */
+export function copyOf(file: string): string {
+  return `${file}.copy`;
+}
 
 /** One connection to the file, as far as it reads. */
 export class View {
@@ -70,6 +81,8 @@ export class Database extends View {
     this.connection.exec("PRAGMA journal_mode = WAL");
     this.connection.exec("PRAGMA synchronous = FULL");
     this.connection.exec("PRAGMA foreign_keys = ON");
+    const version = this.#version();
+    if (version && version < MIGRATIONS.length) this.#copy();
     this.transaction(() => this.#migrate());
   }
 
@@ -131,8 +144,25 @@ export class Database extends View {
     this.connection.close();
   }
 
+  #version(): number {
+    return this.one<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
+  }
+
+  /** Copies everything: a change of the tables can't be taken back. */
+  #copy(): void {
+    const copy = copyOf(this.#file);
+    const unfinished = `${copy}.new`;
+    rmSync(unfinished, { force: true });
+    this.connection.prepare<[Value[]]>("VACUUM INTO ?").run([unfinished]);
+    // SQLite leaves it to others when a copy reaches the disk.
+    const descriptor = openSync(unfinished, "r+");
+    fsyncSync(descriptor);
+    closeSync(descriptor);
+    renameSync(unfinished, copy);
+  }
+
   #migrate(): void {
-    const version = this.one<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
+    const version = this.#version();
     if (version > MIGRATIONS.length) throw new NewerDataError(`Schema version ${version} is unknown.`);
     for (const migration of MIGRATIONS.slice(version)) this.connection.exec(migration);
     this.connection.exec(`PRAGMA user_version = ${MIGRATIONS.length}`);

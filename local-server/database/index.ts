@@ -1,2 +1,2 @@
 /** What others may use of `local-server/database/`. */
-export { Database, NewerDataError, type View } from "./database.ts";
+export { copyOf, Database, isDamage, NewerDataError, type View } from "./database.ts";

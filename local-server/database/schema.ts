@@ -308,4 +308,51 @@ export const MIGRATIONS: readonly string[] = [
   -- Leads down a tree without a look at its links.
   CREATE INDEX stack_folder ON stack (account, parent_id) WHERE is_url = 0;
   `,
+  `
+  -- A row of "device" is one session of a device: each sign-in begins a new one, which takes over what the last one reached.
+  -- The first session of the same device.
+  ALTER TABLE device ADD COLUMN first INTEGER;
+  UPDATE device SET first = id;
+  CREATE INDEX device_first ON device (first);
+  -- The session whose place this one takes as soon as it is used.
+  ALTER TABLE device ADD COLUMN follows INTEGER REFERENCES device ON DELETE SET NULL;
+  CREATE INDEX device_follows ON device (follows) WHERE follows IS NOT NULL;
+  -- The account that is signed out everywhere else with that first use.
+  ALTER TABLE device ADD COLUMN revokes INTEGER REFERENCES account ON DELETE SET NULL;
+
+  -- The account can't be reached from here any more, but the device is still known to it.
+  ALTER TABLE signed_in ADD COLUMN signed_out INTEGER NOT NULL DEFAULT 0;
+
+  -- Wrong passwords, and those that are being checked.
+  CREATE TABLE wrong_guess (
+    id INTEGER PRIMARY KEY,
+    -- The digest of what was to be opened, and by whom: nobody reads addresses here.
+    guess TEXT NOT NULL,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX wrong_guess_guess ON wrong_guess (guess, at);
+  CREATE INDEX wrong_guess_at ON wrong_guess (at);
+  DROP TABLE login_attempt;
+
+  -- Who has asked for the mail: the first session of a device that the account knows, or 0, and a network.
+  ALTER TABLE email_login ADD COLUMN device INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE email_login ADD COLUMN network TEXT NOT NULL DEFAULT '';
+  `,
+  `
+  -- Pictures that were stored when any was taken. The server looks at them once more when it starts.
+  CREATE TABLE unchecked_picture (
+    name TEXT PRIMARY KEY
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0;
+
+  -- The logs of collections keep no words: visitors could read there what was deleted.
+  UPDATE collection_event SET body = json_set(
+    body,
+    '$.stack.nickname', '', '$.stack.value', '', '$.stack.description', '', '$.stack.tags', '', '$.stack.notes', '',
+    '$.stack.title', '', '$.stack.keywords', '', '$.stack.wordcloud', '', '$.stack.phone', '', '$.stack.email', '',
+    '$.stack.address', '', '$.stack.icon', ''
+  ) WHERE json_extract(body, '$.event_action') = 'add';
+  UPDATE collection_event SET body = json_set(body, '$.value', '')
+  WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
+  `,
 ];

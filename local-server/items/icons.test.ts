@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
 import { AVATAR_PATH } from "../../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
+import { dropHarmfulIcons } from "./icons.ts";
 
-const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';
-const GIF = "GIF89a…";
+const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h9v9z"/></svg>';
+const GIF = "GIF89a\x01\0\x01\0\0\0\0";
 
 const get = (server: TestServer, path: string) => server.fetch(new Request(TEST_ADDRESS + path));
 const file = (content: string) => new File([content], "picture");
@@ -76,4 +77,29 @@ it("stores the account's picture", async () => {
   const { icon } = (await answer.json()) as { icon: string };
   expect((await device.post("accounts_get", {})).users).toMatchObject([{ icon }]);
   expect(await (await get(server, AVATAR_PATH + icon)).text()).toBe(GIF);
+});
+
+it("takes away what an earlier version has stored and no page should show", async () => {
+  const server = testServer();
+  const { database } = server;
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const faviconBase64 = Buffer.from(GIF).toString("base64");
+  const names = ["one.gif", "two.svg"];
+  for (const name of names) {
+    await device.post("new", { ...link, faviconBase64 }, hash);
+    const content = name === "one.gif" ? Buffer.from(`${GIF};`) : Buffer.from(SVG.replace("path", 'use href="#a"'));
+    database.run("INSERT INTO picture (name, digest, sealed, content) VALUES (?, ?, 0, ?)", name, name, content);
+    database.run("INSERT INTO unchecked_picture VALUES (?)", name);
+    database.run(
+      "UPDATE stack SET icon = ? WHERE stack_id = (SELECT max(stack_id) FROM stack)",
+      `/images/icons/${name}`,
+    );
+  }
+  dropHarmfulIcons(database, 0);
+  const { updateSync } = await device.post("sync", { sync: 2 }, hash);
+  expect(updateSync).toMatchObject([{ event_action: "edit", key: "icon", value: "", stack_id: 2 }]);
+  expect(await Promise.all(names.map(async (name) => (await get(server, `/images/icons/${name}`)).status))).toEqual([
+    200, 404,
+  ]);
 });

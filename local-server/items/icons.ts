@@ -1,8 +1,31 @@
 /** The procedures that store and hand out the icons of items. */
+import { accountById } from "../access/index.ts";
 import { type Handlers, malformed, RawAnswer, Refusal } from "../call/index.ts";
-import { readIcon, storeIcon } from "../pictures/index.ts";
-import { write } from "../write/index.ts";
+import type { Database } from "../database/index.ts";
+import { dropHarmfulPictures, ICON_PATH, readIcon, storeIcon } from "../pictures/index.ts";
+import { beginChange, write } from "../write/index.ts";
 import { editItem, requireItem } from "./tree.ts";
+
+/** Takes stored pictures away that would freeze whoever opens the account. Open windows learn of it, for they have them still. */
+export function dropHarmfulIcons(database: Database, now: number): void {
+  database.transaction(() => {
+    for (const name of dropHarmfulPictures(database)) {
+      const icon = ICON_PATH + name;
+      // The page is read again when somebody asks for its icon.
+      database.run("DELETE FROM site_data WHERE icon = ?", icon);
+      database.run("UPDATE account SET icon = '' WHERE icon = ?", name);
+      database.run("UPDATE collection SET icon = '' WHERE icon = ?", name);
+      const items = database.all<{ id: number; account: number }>(
+        "SELECT stack_id AS id, account FROM stack WHERE icon = ?",
+        icon,
+      );
+      for (const { account, id } of items) {
+        const change = beginChange(database, accountById(database, account)!, now);
+        editItem(change, requireItem(change, id), { icon: "" });
+      }
+    }
+  });
+}
 
 export const iconProcedures = {
   stack_icon({ ete_index, file, file_type, stack_id }, call) {

@@ -1,11 +1,57 @@
 /**
  * What has changed in each public collection. The account's own log names every change, also of what its owner keeps to
- * themselves; visitors follow this one, whose numbers have no gaps either.
+ * themselves; visitors follow this one, whose numbers have no gaps either. It keeps no words: an item that was deleted or taken out
+ * is no longer theirs to read, not even in what happened before.
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import type { NewEvent } from "../../shared/protocol/index.ts";
-import type { Database } from "../database/index.ts";
+import { EDITABLE_FIELDS, type NewEvent } from "../../shared/protocol/index.ts";
+import type { Database, View } from "../database/index.ts";
 import { type Log, lastSeq } from "./event-log.ts";
+
+/** What people and pages say in an item. Everything else only tells what happened. */
+const WORDS = [...EDITABLE_FIELDS, "icon"] as const;
+type Word = (typeof WORDS)[number];
+
+function isWord(key: string): key is Word {
+  return WORDS.some((word) => word === key);
+}
+
+/** An event with other words in it. */
+function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
+  if (event.table !== "stack") return event;
+  if (event.event_action === "edit" && isWord(event.key)) return { ...event, value: wordOf(event.key) };
+  if (event.event_action !== "add" || !event.stack) return event;
+  const words = Object.fromEntries(WORDS.map((word) => [word, wordOf(word)]));
+  return { ...event, stack: { ...event.stack, ...words } };
+}
+
+/** Gives the events of a collection the words that its items have now. Those of items that have gone or lie outside stay empty. */
+export class CurrentWords {
+  readonly #view: View;
+  readonly #collection: { account: number; folder: number };
+  /** Whether folders lie in the collection. */
+  readonly #folders = new Map<number, boolean>();
+
+  constructor(view: View, collection: number) {
+    this.#view = view;
+    this.#collection = view.one("SELECT account, folder FROM collection WHERE id = ?", collection)!;
+  }
+
+  putInto(event: NewEvent): NewEvent {
+    const { account, folder } = this.#collection;
+    const row = this.#view.one<{ parent_id: number; record: string }>(
+      "SELECT parent_id, record FROM stack WHERE stack_id = ? AND account = ?",
+      Number(event.stack_id),
+      account,
+    );
+    if (!row) return event;
+    const isThere = this.#folders.get(row.parent_id) ?? isInside(this.#view, row.parent_id, folder);
+    this.#folders.set(row.parent_id, isThere);
+    if (!isThere) return event;
+    const record = JSON.parse(row.record) as StackRecord;
+    return withWords(event, (word) => record[word] ?? "");
+  }
+}
 
 /** The ids in a log of the events that an account's own log has under these ids. */
 export function eventIdsIn(database: Database, { id, of }: Log, causes: readonly number[]): readonly number[] {
@@ -40,7 +86,7 @@ export function logForCollections(database: Database, account: number, event: Ne
         id,
         lastSeq(database, { of: "collection", id }) + 1,
         cause,
-        JSON.stringify(body),
+        JSON.stringify(withWords(body, () => "")),
       );
     const wasInside = isInside(database, Number(event.parent_id), folder);
     if (event.event_action !== "move" || event.key !== "parent_id") {
@@ -69,10 +115,10 @@ export function logForCollections(database: Database, account: number, event: Ne
 }
 
 /** Whether a folder is another one or lies below it. The root holds every folder, but not the quick bar. */
-export function isInside(database: Database, id: number, folder: number): boolean {
+export function isInside(view: View, id: number, folder: number): boolean {
   if (id === folder) return true;
   return (
-    database.one(
+    view.one(
       `WITH RECURSIVE above (id) AS (
          VALUES (?) UNION SELECT parent_id FROM above JOIN stack ON stack_id = id
        )

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { TestDevice, testServer } from "../server/test-device.ts";
-import { logEvent } from "./event-log.ts";
+import { logEvent, MOST_EVENTS } from "./event-log.ts";
+import { eventsAfter } from "./events-after.ts";
 
 it("numbers each account's events without gaps and answers those after the cursor", async () => {
   const server = testServer();
@@ -45,4 +46,42 @@ it("hands out thousands of events in their order", async () => {
   const { updateSync } = await device.post("sync", { sync: 3 }, hash);
   expect(updateSync.map(({ seq }) => seq)).toEqual(Array.from({ length: 2497 }, (_, index) => index + 4));
   expect(updateSync.every(({ seq, value }) => seq === value)).toBe(true);
+});
+
+it("has a page load anew that has missed too much or knows of another log, and confirms what it writes", async () => {
+  const server = testServer();
+  const { database } = server;
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const fill = (count: number) =>
+    database.transaction(() => {
+      for (let value = 1; value <= count; value++) {
+        logEvent(database, 1, { event_action: "edit", table: "settings", key: "pinnedFolder", value });
+      }
+    });
+  const ping = (sync: number | string) => device.post("sync", { sync }, hash);
+  const anew = { success: "true", updateSync: [], refresh_required: true };
+  fill(MOST_EVENTS);
+  expect((await ping(0)).updateSync).toHaveLength(MOST_EVENTS);
+  fill(1);
+  expect(await ping(0)).toEqual(anew);
+  const log = { of: "account", id: 1 } as const;
+  expect(await eventsAfter(database, log, 0, 1), "one of them is the page's own").toBeDefined();
+
+  const write = (sync?: number | string) => device.post("language", { value: "de", sync }, hash);
+  // The data may come from a backup.
+  for (const sync of [MOST_EVENTS + 100, "NaN", "-5"]) {
+    expect(await ping(sync), String(sync)).toEqual(anew);
+    expect(await write(sync), String(sync)).toMatchObject(anew);
+  }
+  expect((await ping("")).updateSync).toEqual([]);
+  expect(await write()).not.toHaveProperty("updateSync");
+
+  // Old events go, the numbers go on.
+  const { seq, first } = database.one<{ seq: number; first: number }>(
+    "SELECT max(seq) AS seq, min(seq) AS first FROM event",
+  )!;
+  expect(first).toBeGreaterThan(1);
+  expect(await write(seq)).toMatchObject({ updateSync: [{ seq: seq + 1 }] });
+  expect(await ping(first - 2)).toEqual(anew);
 });

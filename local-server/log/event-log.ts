@@ -2,7 +2,6 @@
  * The logs of what has changed, one for each account and each public collection. Pages keep in step by asking for what
  * follows the last event that they have seen, so the numbers of a log's events have no gaps.
  */
-import { setImmediate as letOthersRun } from "node:timers/promises";
 import type { NewEvent } from "../../shared/protocol/index.ts";
 import type { Database, View } from "../database/index.ts";
 
@@ -12,14 +11,16 @@ export interface Log {
   readonly id: number;
 }
 
-const TABLES = { account: "event", collection: "collection_event" } as const;
+export const LOG_TABLES = { account: "event", collection: "collection_event" } as const;
 
-/** So many events are read before others are answered. */
-const PORTION = 1000;
+/** A page that has missed more loads anew: that is quicker than to repeat them. */
+export const MOST_EVENTS = 20_000;
+/** Nobody has to wait for the end of a long log. */
+const DROPPED_AT_ONCE = 1000;
 
 /** The number of the log's last event; 0 before the first. */
 export function lastSeq(view: View, { id, of }: Log): number {
-  const row = view.one<{ seq: number | null }>(`SELECT max(seq) AS seq FROM ${TABLES[of]} WHERE ${of} = ?`, id);
+  const row = view.one<{ seq: number | null }>(`SELECT max(seq) AS seq FROM ${LOG_TABLES[of]} WHERE ${of} = ?`, id);
   return row?.seq ?? 0;
 }
 
@@ -36,23 +37,24 @@ export function logEvent(database: Database, account: number, event: NewEvent): 
   );
 }
 
-/** Every event after the one with the number `cursor`, in order: a list of `SyncEvent`, as pieces of its JSON text. */
-export async function eventsAfter(database: Database, log: Log, cursor: number): Promise<Uint8Array[]> {
-  const last = lastSeq(database, log);
-  const pieces: Uint8Array[] = [];
-  // What stands in a log stays as it is, so nobody can get between the portions.
-  for (let from = cursor; from < last; from += PORTION) {
-    if (from > cursor) await letOthersRun();
-    const row = database.one<{ text: ArrayBuffer | null }>(
-      `SELECT CAST(group_concat(
-         '{"seq":' || seq || ',"sync_id":' || sync_id || ',' || substr(body, 2), ',' ORDER BY seq
-       ) AS BLOB) AS text
-       FROM ${TABLES[log.of]} WHERE ${log.of} = ? AND seq > ? AND seq <= ?`,
+/**
+ * Drops the oldest events of an account's logs, some at a time. Pages that would need them load anew. The last ones stay, and with
+ * them the number that the next one follows.
+ */
+export function dropOldEvents(database: Database, account: number): void {
+  const collections = database.all<{ id: number }>("SELECT id FROM collection WHERE account = ?", account);
+  const logs: Log[] = [
+    { of: "account", id: account },
+    ...collections.map(({ id }) => ({ of: "collection", id }) as const),
+  ];
+  for (const log of logs) {
+    const table = LOG_TABLES[log.of];
+    database.run(
+      `DELETE FROM ${table} WHERE sync_id IN (
+         SELECT sync_id FROM ${table} WHERE ${log.of} = ? AND seq <= ? ORDER BY seq LIMIT ${DROPPED_AT_ONCE}
+       )`,
       log.id,
-      from,
-      Math.min(from + PORTION, last),
+      lastSeq(database, log) - MOST_EVENTS,
     );
-    if (row?.text) pieces.push(Buffer.from(pieces.length ? "," : "["), new Uint8Array(row.text));
   }
-  return [...pieces, Buffer.from(pieces.length ? "]" : "[]")];
 }

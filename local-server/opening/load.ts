@@ -1,10 +1,10 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
 import { mayWrite, takesRequests } from "../access/index.ts";
-import { type AccountCall, type Handlers, type Visit, withJson } from "../call/index.ts";
+import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { treeBytes } from "../items/index.ts";
-import { eventsAfter, lastSeq } from "../log/index.ts";
+import { lastSeq } from "../log/index.ts";
 import { readSetting, readSettings } from "../settings/index.ts";
 import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 
@@ -84,13 +84,13 @@ export function openingProcedures(sites: SiteReader) {
     async sync({ proxy_watch, public_theme, sync }, call) {
       const { database, log, visit } = call;
       const progress = proxy_watch && !visit ? await siteDataProgress(call, sites, proxy_watch) : [];
-      const { display, themes } = visit && public_theme ? readCollectionSettings(database, visit.collection) : {};
+      const settings = visit && public_theme && readCollectionSettings(database, visit.collection);
       const answer = {
         success: "true",
         ...(progress.length && { proxy_progress: progress }),
-        ...(display && { settings: { display, themes } }),
+        ...(settings && { settings: { display: settings.display, themes: settings.themes } }),
       } as const;
-      return withJson(answer, "updateSync", await eventsAfter(database, log, sync));
+      return sync === undefined ? { ...answer, updateSync: [] } : withEvents(database, log, answer, sync);
     },
   } satisfies Partial<Handlers>;
 }

@@ -1,2 +1,10 @@
 /** What others may use of `local-server/pictures/`. */
-export { ICON_PATH, pictureFormat, readIcon, servePicture, storeIcon, storePicture } from "./pictures.ts";
+export {
+  dropHarmfulPictures,
+  ICON_PATH,
+  pictureFormat,
+  readIcon,
+  servePicture,
+  storeIcon,
+  storePicture,
+} from "./pictures.ts";

@@ -3,9 +3,14 @@ import { createHash, randomBytes } from "node:crypto";
 import { ICON_TYPES, type IconFormat } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { longerSide } from "./bitmap-size.ts";
+import { isHarmlessSvg } from "./harmless-svg.ts";
 
 /** Below this path items' icons are handed out; an item's `icon` holds it. */
 export const ICON_PATH = "/images/icons/";
+
+/** In points. Decoded, such a picture takes 16 MiB. */
+const LONGEST_SIDE = 2048;
 
 /** Pages shrink pictures before they send them; a sealed one is a third longer. */
 export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
@@ -21,8 +26,18 @@ const STARTS: readonly (readonly [string, IconFormat])[] = [
 const SVG =
   /^(?:\xef\xbb\xbf)?\s*(?:<\?xml[^>]*>\s*)?(?:<!--(?:[^-]|-(?!->))*-->\s*)?(?:<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/i;
 
-/** The format that the content itself shows, whatever it was called; nothing for what is no picture. */
+/**
+ * The format that the content itself shows, whatever it was called; nothing for what is no picture, or one that would take much
+ * time or memory of every page that shows it.
+ */
 export function pictureFormat(content: Uint8Array): IconFormat | undefined {
+  const format = formatOf(content);
+  if (!format) return undefined;
+  const isHarmless = format === "svg" ? isHarmlessSvg(content) : longerSide(content, format) <= LONGEST_SIDE;
+  return isHarmless ? format : undefined;
+}
+
+function formatOf(content: Uint8Array): IconFormat | undefined {
   const start = Buffer.from(content.subarray(0, 1000)).toString("latin1");
   if (start.startsWith("RIFF") && start.startsWith("WEBP", 8)) return "webp";
   return STARTS.find(([signature]) => start.startsWith(signature))?.[1] ?? (SVG.test(start) ? "svg" : undefined);
@@ -46,7 +61,7 @@ function store(database: Database, content: Uint8Array, format: IconFormat, seal
 /** Stores a picture and answers its name. Refuses the request when it is none. */
 export function storePicture(database: Database, content: Uint8Array): string {
   const format = pictureFormat(content);
-  if (!format) throw new Refusal({ error: "[[This file is not a picture. =pic5n3]]", code: "no_picture" });
+  if (!format) throw new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
   return store(database, content, format, false);
 }
 
@@ -61,6 +76,20 @@ export function storeIcon(
   const known = format && Object.hasOwn(ICON_TYPES, format) ? (format as IconFormat) : "png";
   // Without a path: nobody can load it by its address.
   return store(database, content, known, true);
+}
+
+/** Drops the pictures from before there were rules that wouldn't be taken any more. Looks at each once, and answers their names. */
+export function dropHarmfulPictures(database: Database): string[] {
+  const names = database
+    .all<{ name: string }>("SELECT name FROM unchecked_picture")
+    .map(({ name }) => name)
+    .filter((name) => {
+      const picture = readIcon(database, name);
+      return picture && !pictureFormat(picture.content);
+    });
+  for (const name of names) database.run("DELETE FROM picture WHERE name = ?", name);
+  database.run("DELETE FROM unchecked_picture");
+  return names;
 }
 
 interface PictureRow {

@@ -5,13 +5,13 @@ import {
   type Procedure,
   type ProcedureName,
   procedures,
-  type SyncAnswer,
 } from "../../shared/protocol/index.ts";
 import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
 import {
   type AccountCall,
   type Call,
   type Handlers,
+  LOAD_ANEW,
   malformed,
   namedItems,
   type Post,
@@ -19,11 +19,10 @@ import {
   Refusal,
   readCursor,
   readFields,
-  withJson,
+  withEvents,
 } from "../call/index.ts";
 import { collectionProcedures } from "../collections/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
-import { eventsAfter } from "../log/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -33,9 +32,6 @@ import { enter, NoRight, requireNamed } from "./rights.ts";
 const REQUEST_ID_LENGTH = 100;
 /** What takes longer is logged, in milliseconds. */
 const SLOW = 100;
-
-/** Tells a ping that what its page shows is no longer open to it. */
-const LOAD_ANEW: SyncAnswer = { success: "true", updateSync: [], refresh_required: true };
 
 /** A handler as the dispatcher calls it: which fields belong to which, the compiler can't follow through a variable. */
 type AnyHandler = (
@@ -77,7 +73,7 @@ export class Dispatcher {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
       if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
-        return LOAD_ANEW;
+        return { success: "true", ...LOAD_ANEW };
       }
       if (error instanceof Refusal) return error.answer;
       throw error;
@@ -108,7 +104,8 @@ export class Dispatcher {
       return handler(fields, { ...asked, ...enterAgain(), enterAgain });
     };
     const answer = repeatedAnswer(asked) ?? (await begin());
-    if (!sync || answer instanceof RawAnswer) return answer;
-    return withJson(answer, "updateSync", await eventsAfter(call.database, entry.log, readCursor(sync)));
+    const cursor = readCursor(sync);
+    if (cursor === undefined || answer instanceof RawAnswer) return answer;
+    return withEvents(call.database, entry.log, answer, cursor);
   }
 }

@@ -53,7 +53,7 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
   const samples: Record<FieldKind, unknown> = {
     cursor: 0,
     encoded: "changed",
-    file: new File(["GIF89a"], "picture.gif"),
+    file: new File(["GIF89a\x01\0\x01\0\0\0\0"], "picture.gif"),
     flag: 1,
     folder,
     item,

@@ -104,6 +104,9 @@ it("lists mail and error reports as text", async () => {
   const body = new URLSearchParams(report);
   const taken = await server.fetch(new Request(TEST_ADDRESS + CLIENT_ERROR_PATH, { method: "POST", body }));
   expect(taken.status).toBe(200);
+  const long = new URLSearchParams({ ...report, stack: "x".repeat(16 * 1024) });
+  const refused = await server.fetch(new Request(TEST_ADDRESS + CLIENT_ERROR_PATH, { method: "POST", body: long }));
+  expect(refused.status).toBe(413);
 
   const read = (path: string, Accept = "text/html") =>
     server.fetch(new Request(TEST_ADDRESS + path, { headers: { Accept } }));

@@ -16,6 +16,7 @@ import {
   accountToOpen,
   forgetOldDevices,
   isRemembered,
+  networkOf,
   openSession,
   Passwords,
   type Session,
@@ -24,6 +25,7 @@ import {
 import { approvalProcedureAt } from "../accounts/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { dropHarmfulIcons } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
 import { Dispatcher, isProcedure } from "./dispatcher.ts";
@@ -53,7 +55,7 @@ export interface ServerOptions {
 
 /** What the port's listener knows of a request; there is none when the server is called directly. */
 export interface Connection {
-  incoming?: { socket: { destroy(): unknown } };
+  incoming?: { socket: { destroy(): unknown; remoteAddress?: string } };
 }
 
 export interface AccountServer {
@@ -66,6 +68,8 @@ export interface AccountServer {
 
 /** Pictures, theme files and imported bookmarks are the largest posts. */
 const MAX_POST_BYTES = 32 * 1024 * 1024;
+/** Anybody may post them, and pages make them short. */
+const MAX_REPORT_BYTES = 16 * 1024;
 
 /** Keeps the session of pages that can't protect a token themselves. */
 const SESSION_COOKIE = "dovenix_session";
@@ -137,6 +141,7 @@ export function createServer({
   const dispatcher = new Dispatcher(sites, report);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
+  dropHarmfulIcons(database, now());
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);
@@ -160,13 +165,14 @@ export function createServer({
     return undefined;
   });
 
-  app.use(
+  const takeAtMost = (maxSize: number) =>
     bodyLimit({
-      maxSize: MAX_POST_BYTES,
+      maxSize,
       onError: (context) =>
         context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
-    }),
-  );
+    });
+  app.use(CLIENT_ERROR_PATH, takeAtMost(MAX_REPORT_BYTES));
+  app.use(takeAtMost(MAX_POST_BYTES));
 
   app.get("/outbox", (context) => {
     const mails = outbox.list();
@@ -246,6 +252,7 @@ export function createServer({
       now: now(),
       address: context.var.own,
       path,
+      network: networkOf(context.env.incoming?.socket.remoteAddress),
       session,
       native: isNative(context),
     });

@@ -30,6 +30,8 @@ export function testServer(options: Partial<ServerOptions> = {}): TestServer {
 
 export class TestDevice {
   token = "";
+  /** The IP address that its requests come from. */
+  address = "192.0.2.1";
   readonly #server: Pick<AccountServer, "fetch">;
 
   constructor(server: Pick<AccountServer, "fetch">) {
@@ -56,7 +58,9 @@ export class TestDevice {
     }
     const body = isUpload ? form : new URLSearchParams([...form].map(([field, value]) => [field, String(value)]));
     const headers = { Origin: APP_ORIGIN, [HEADERS.nativeSession]: "1", [HEADERS.session]: this.token };
-    const response = await this.#server.fetch(new Request(TEST_ADDRESS + path, { method: "POST", body, headers }));
+    const connection = { incoming: { socket: { destroy() {}, remoteAddress: this.address } } };
+    const request = new Request(TEST_ADDRESS + path, { method: "POST", body, headers });
+    const response = await this.#server.fetch(request, connection);
     this.token = response.headers.get(HEADERS.session) ?? this.token;
     return response;
   }
@@ -68,6 +72,11 @@ export class TestDevice {
   /** Posts a procedure to any path, such as that of a public collection. */
   async postTo<Name extends ProcedureName>(path: string, name: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
     return (await this.sendTo(path, name, { ...fields })).json() as Promise<AnswerOf<Name>>;
+  }
+
+  /** Somebody else who has this device's token. */
+  copy(): TestDevice {
+    return Object.assign(new TestDevice(this.#server), { token: this.token });
   }
 
   /** Registers an account and answers its hash. */

@@ -18,7 +18,7 @@ it.each([
   ["text with brackets", "<p> 1 < 2 </ x> <title>a < b</title>", "a < b"],
   ["the sharing title when there is no other", '<title></title><meta property="og:title" content="Shared">', "Shared"],
   ["nothing in the body", "<head></head><body><title>No</title>", ""],
-  ["an unknown entity", "<title>AT&T &nosuch; &#0;&#xd800;</title>", "AT&T &nosuch;"],
+  ["an unknown entity", "<title>AT&T &nosuch; &#xd800;</title>", "AT&T &nosuch; \ufffd"],
 ])("reads the title: %s", (_, markup, title) => {
   expect(read(markup).title).toBe(title);
 });

@@ -1,4 +1,5 @@
 /** Finds in the markup of any page what the page says about itself. The markup comes from outside and can be anything. */
+import { Tokenizer, type TokenizerCallbacks } from "htmlparser2";
 
 export interface PageHead {
   title: string;
@@ -9,70 +10,110 @@ export interface PageHead {
   icons: string[];
 }
 
-/** The named characters from 160 to 255. */
-const LATIN_NAMES =
-  "nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg plusmn sup2 sup3 acute micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 iquest Agrave Aacute Acirc Atilde Auml Aring AElig Ccedil Egrave Eacute Ecirc Euml Igrave Iacute Icirc Iuml ETH Ntilde Ograve Oacute Ocirc Otilde Ouml times Oslash Ugrave Uacute Ucirc Uuml Yacute THORN szlig agrave aacute acirc atilde auml aring aelig ccedil egrave eacute ecirc euml igrave iacute icirc iuml eth ntilde ograve oacute ocirc otilde ouml divide oslash ugrave uacute ucirc uuml yacute thorn yuml";
+const READ: ReadonlySet<string> = new Set(["title", "meta", "link"]);
+const ATTRIBUTES: ReadonlySet<string> = new Set(["name", "property", "content", "rel", "href", "sizes"]);
+/** Of the metadata that a page can hold, what is read here. */
+const METAS: ReadonlySet<string> = new Set(["description", "keywords", "og:title", "og:description"]);
+/** What is longer, in characters, and what are more icons, no page needs. */
+const MOST_TEXT = 10_000;
+const MOST_ICONS = 50;
 
-const NAMED = new Map([
-  ...LATIN_NAMES.split(" ").map((name, index): [string, string] => [name, String.fromCharCode(160 + index)]),
-  ..."amp & lt < gt > quot \" apos ' ndash – mdash — lsquo ‘ rsquo ’ sbquo ‚ ldquo “ rdquo ” bdquo „ hellip … bull • euro € trade ™ lsaquo ‹ rsaquo › OElig Œ oelig œ Scaron Š scaron š"
-    .split(/ (?=[a-zA-Z]+ )/)
-    .map((pair) => pair.split(" ") as [string, string]),
-]);
-
-function plainText(markup: string): string {
-  return markup
-    .replace(/&(?:#x([0-9a-f]{1,6})|#(\d{1,7})|([a-z][a-z0-9]{1,9}));?/gi, (whole, hex, decimal, name) => {
-      if (name) return NAMED.get(name) ?? whole;
-      const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
-      return code > 0 && code <= 0x10ffff && (code < 0xd800 || code > 0xdfff) ? String.fromCodePoint(code) : "";
-    })
-    .replace(/\s+/g, " ")
-    .trim();
+function plainText(text: string): string {
+  return text.replace(/\s+/g, " ").trim();
 }
 
-const TAG = /<(\/?[a-z][a-z0-9]*)((?:[^"'>]|"[^"]*"|'[^']*')*)>/iy;
-const ATTRIBUTE = /([^\s"'<>/=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+)))?/g;
-/** Their content is no markup. */
-const TEXT_ELEMENTS = new Set(["title", "script", "style", "noscript", "template"]);
+interface HeadElement {
+  name: string;
+  attributes: Map<string, string>;
+  /** Of a title. */
+  text: string;
+}
 
-function attributesOf(source: string): Map<string, string> {
-  const attributes = new Map<string, string>();
-  for (const [, name = "", double, single, bare] of source.matchAll(ATTRIBUTE)) {
-    const key = name.toLowerCase();
-    if (!attributes.has(key)) attributes.set(key, plainText(double ?? single ?? bare ?? ""));
+/** Reports the titles, metadata and links of a head, in a time that grows with the length of the markup alone. */
+class HeadReader implements TokenizerCallbacks {
+  readonly #html: string;
+  readonly #take: (element: HeadElement) => void;
+  readonly #tokenizer: Tokenizer;
+  /** The element that is being read, if it is one of those. */
+  #element: HeadElement | undefined;
+  #attribute = "";
+  #value = "";
+
+  constructor(html: string, take: (element: HeadElement) => void) {
+    this.#html = html;
+    this.#take = take;
+    this.#tokenizer = new Tokenizer({ decodeEntities: true }, this);
   }
-  return attributes;
-}
 
-/** The elements of the head. Ends for good at the first thing that doesn't end, so its time grows with the length alone. */
-function* headElements(html: string): Generator<{ name: string; attributes: string; text: string }> {
-  let position = 0;
-  while (true) {
-    position = html.indexOf("<", position);
-    if (position < 0) return;
-    if (html.startsWith("<!--", position)) {
-      position = html.indexOf("-->", position + 4);
-      if (position < 0) return;
-      continue;
+  read(): void {
+    this.#tokenizer.write(this.#html);
+  }
+
+  onopentagname(start: number, end: number): void {
+    const name = this.#nameAt(start, end);
+    if (name === "body") this.#tokenizer.pause();
+    this.#element = READ.has(name) ? { name, attributes: new Map(), text: "" } : undefined;
+  }
+
+  onattribname(start: number, end: number): void {
+    this.#attribute = this.#element ? this.#nameAt(start, end) : "";
+    this.#value = "";
+  }
+
+  onattribdata(start: number, end: number): void {
+    if (this.#element) this.#value = this.#longer(this.#value, start, end);
+  }
+
+  onattribentity(codePoint: number): void {
+    if (this.#element && this.#value.length < MOST_TEXT) this.#value += String.fromCodePoint(codePoint);
+  }
+
+  onattribend(): void {
+    const attributes = this.#element?.attributes;
+    if (attributes && ATTRIBUTES.has(this.#attribute) && !attributes.has(this.#attribute)) {
+      attributes.set(this.#attribute, plainText(this.#value));
     }
-    if (!/^<\/?[a-z]/i.test(html.slice(position, position + 3))) {
-      position++;
-      continue;
-    }
-    TAG.lastIndex = position;
-    const [tag = "", written = "", attributes = ""] = TAG.exec(html) ?? [];
-    const name = written.toLowerCase();
-    if (!tag || name === "body" || name === "/head") return;
-    position += tag.length;
-    let text = "";
-    if (TEXT_ELEMENTS.has(name)) {
-      const end = html.slice(position).search(new RegExp(`</${name}`, "i"));
-      if (end < 0) return;
-      text = html.slice(position, position + end);
-      position += end;
-    }
-    yield { name, attributes, text };
+  }
+
+  onopentagend(): void {
+    if (this.#element?.name !== "title") this.#end();
+  }
+
+  onselfclosingtag(): void {
+    this.onopentagend();
+  }
+
+  ontext(start: number, end: number): void {
+    if (this.#element) this.#element.text = this.#longer(this.#element.text, start, end);
+  }
+
+  ontextentity(codePoint: number): void {
+    if (this.#element && this.#element.text.length < MOST_TEXT) this.#element.text += String.fromCodePoint(codePoint);
+  }
+
+  onclosetag(start: number, end: number): void {
+    this.#end();
+    if (this.#nameAt(start, end) === "head") this.#tokenizer.pause();
+  }
+
+  oncdata(): void {}
+  oncomment(): void {}
+  ondeclaration(): void {}
+  onend(): void {}
+  onprocessinginstruction(): void {}
+
+  #end(): void {
+    if (this.#element) this.#take(this.#element);
+    this.#element = undefined;
+  }
+
+  #longer(text: string, start: number, end: number): string {
+    return text + this.#html.slice(start, Math.min(end, start + MOST_TEXT - text.length));
+  }
+
+  #nameAt(start: number, end: number): string {
+    // Longer than any that is looked for.
+    return this.#html.slice(start, Math.min(end, start + 30)).toLowerCase();
   }
 }
 
@@ -91,22 +132,20 @@ export function readPageHead(html: string, address: string): PageHead {
   let title = "";
   const metas = new Map<string, string>();
   const icons: { address: string; rank: number }[] = [];
-  for (const { name, attributes: source, text } of headElements(html)) {
-    if (name === "title") title ||= plainText(text);
-    if (name !== "meta" && name !== "link") continue;
-    const attributes = attributesOf(source);
-    if (name === "meta") {
+  new HeadReader(html, ({ attributes, name, text }) => {
+    if (name === "title") {
+      title ||= plainText(text);
+    } else if (name === "meta") {
       const key = (attributes.get("name") ?? attributes.get("property") ?? "").toLowerCase();
       const content = attributes.get("content");
-      if (content && !metas.has(key)) metas.set(key, content);
-      continue;
+      if (content && METAS.has(key) && !metas.has(key)) metas.set(key, content);
+    } else if (icons.length < MOST_ICONS) {
+      const rel = (attributes.get("rel") ?? "").toLowerCase();
+      const isIcon = /(?:^| )(?:icon|apple-touch-icon(?:-precomposed)?)(?:$| )/.test(rel);
+      const icon = isIcon ? completeAddress(attributes.get("href"), address) : "";
+      if (icon) icons.push({ address: icon, rank: iconRank(rel, attributes.get("sizes") ?? "", icon) });
     }
-    const rel = (attributes.get("rel") ?? "").toLowerCase();
-    const icon = /(?:^|\s)(?:icon|apple-touch-icon(?:-precomposed)?)(?:$|\s)/.test(rel)
-      ? completeAddress(attributes.get("href"), address)
-      : "";
-    if (icon) icons.push({ address: icon, rank: iconRank(rel, attributes.get("sizes") ?? "", icon) });
-  }
+  }).read();
   icons.sort((one, other) => one.rank - other.rank);
   return {
     title: title || (metas.get("og:title") ?? ""),

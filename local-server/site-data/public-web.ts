@@ -8,6 +8,7 @@ import { request as requestSecure } from "node:https";
 import { BlockList, isIP, type LookupFunction } from "node:net";
 import { networkInterfaces } from "node:os";
 import { createBrotliDecompress, createUnzip } from "node:zlib";
+import { isWebAddress } from "../../shared/bookmarks/index.ts";
 
 const MAX_BYTES = 2 * 1024 * 1024;
 const MAX_REDIRECTS = 5;
@@ -125,7 +126,7 @@ export async function readAddress(
 ): Promise<WebAnswer> {
   let url = new URL(address);
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
-    if (!/^https?:$/.test(url.protocol)) throw new ForbiddenAddressError(`${url.protocol} is no web address.`);
+    if (!isWebAddress(url.href)) throw new ForbiddenAddressError(`${url.protocol} is no web address.`);
     // What people keep in an address for themselves isn't ours to log in with.
     url.username = url.password = "";
     const response = await send(url, signal, mayRead);

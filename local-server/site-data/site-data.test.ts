@@ -36,6 +36,7 @@ const pages: Record<string, (response: ServerResponse, request: IncomingMessage)
   "/long": (response) =>
     response.setHeader("Content-Type", "text/html").end(`<title>Long</title>${"x".repeat(3_000_000)}`),
   "/endless": (response) => response.setHeader("Content-Type", "text/html").write("<title>End"),
+  "/silent": () => {},
   "/busy": (response) => response.writeHead(429, { "Retry-After": "120" }).end(),
   "/broken": (response) => response.writeHead(500).end(),
 };
@@ -58,10 +59,13 @@ afterAll(() => {
   web.close();
 });
 
-async function account(options: Partial<ServerOptions> = { mayRead: (ip) => ip === "127.0.0.1" }) {
-  const server = testServer(options);
+async function account(
+  options: Partial<ServerOptions> = { mayRead: (ip) => ip === "127.0.0.1" },
+  server = testServer(options),
+  name = "ada",
+) {
   const device = new TestDevice(server);
-  const hash = await device.register("ada");
+  const hash = await device.register(name);
   return {
     server,
     device,
@@ -188,6 +192,16 @@ it.each([
 
 it("gives up on a page that doesn't end", async () => {
   await expect(readAddress(`${address}/endless`, AbortSignal.timeout(50), () => true)).rejects.toThrow();
+});
+
+it("keeps no account waiting for the pages of another one", async () => {
+  const { add, device, hash, server } = await account();
+  const links = [];
+  for (let count = 0; count < 10; count++) links.push((await add(`${address}/silent`)).stack_id);
+  await device.post("sync", { sync: 0, proxy_watch: JSON.stringify(links) }, hash);
+  const other = await account({}, server, "bob");
+  expect(await other.read(await other.add(`${address}/page`))).toMatchObject({ nickname: "A page" });
+  server.close();
 });
 
 it("asks nothing on this machine or its network", async () => {

@@ -45,7 +45,7 @@ async function look(
   const progress = { stack_id, web_data_id: item?.web_data_id ?? 0 };
   const reason = siteDataRefusal(database, account) || ineligibility(item, wanted);
   if (!item || reason) return { ...progress, status: "ineligible", reason };
-  const row = await sites.look(item, patience);
+  const row = await sites.look(account.id, item, patience);
   const { status } = row;
   if (status === "complete") return { ...progress, status, row };
   if (status === "failed") return { ...progress, status, reason: row.reason };
@@ -221,7 +221,8 @@ export function siteDataProcedures(sites: SiteReader) {
 
     async proxy_icon({ url }, { account, database }) {
       const address = webAddress(url);
-      const picture = address && !siteDataRefusal(database, account) ? await sites.pictureAt(address) : undefined;
+      const picture =
+        address && !siteDataRefusal(database, account) ? await sites.pictureAt(account.id, address) : undefined;
       const format = picture && pictureFormat(picture);
       // Pages take no other formats in this way.
       if (format !== "png" && format !== "jpg") {

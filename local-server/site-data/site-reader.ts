@@ -3,16 +3,16 @@
  * background when it takes longer than people want to wait. What was read stays in the database until it is used.
  */
 import { setTimeout as wait } from "node:timers/promises";
-import { type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
+import { isWebAddress, type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
 import type { Database } from "../database/index.ts";
 import { ICON_PATH, pictureFormat, storePicture } from "../pictures/index.ts";
 import { readPageHead } from "./page-head.ts";
 import { type AddressCheck, ForbiddenAddressError, readAddress, type WebAnswer } from "./public-web.ts";
+import { Turns } from "./turns.ts";
 
 const MINUTE = 60_000;
 /** For a page with its icon. */
 const TIME_LIMIT = 10_000;
-const AT_ONCE = 6;
 const ATTEMPTS = 3;
 /** Icons that are tried before a page counts as one without. */
 const ICON_ATTEMPTS = 3;
@@ -41,7 +41,7 @@ const EMPTY = { reason: "", http_status: 0, title: "", description: "", keywords
 /** The address behind a link when it is one of the web, or "". */
 export function webAddress(value: string): string {
   const address = value.startsWith("//") ? `https:${value}` : value;
-  return /^https?:\/\//i.test(address) && URL.canParse(address) ? address : "";
+  return isWebAddress(address) ? address : "";
 }
 
 function textOf({ content, type }: WebAnswer): string {
@@ -61,8 +61,7 @@ export class SiteReader {
   readonly #closing = new AbortController();
   /** By item and address. */
   readonly #jobs = new Map<string, Promise<void>>();
-  readonly #queue: (() => void)[] = [];
-  #running = 0;
+  readonly #turns = new Turns();
 
   /** `mayRead` says which IP addresses may be asked, in place of the public ones alone. */
   constructor(database: Database, now: () => number, mayRead?: AddressCheck) {
@@ -71,14 +70,18 @@ export class SiteReader {
     this.#mayRead = mayRead;
   }
 
-  /** What is known of the page behind a link; has it read when that is nothing, and waits for it for `patience` ms. */
-  async look(link: Link, patience = 0): Promise<SiteRow> {
+  /**
+   * What is known of the page behind a link of an account; has it read when that is nothing, and waits for it for `patience`
+   * ms.
+   */
+  async look(account: number, link: Link, patience = 0): Promise<SiteRow> {
     const known = this.#stored(link);
     if (known && this.#now() < known.until) return known;
     const key = `${link.stack_id}:${link.web_data_id}`;
     let job = this.#jobs.get(key);
     if (!job) {
-      job = this.#run(() => this.#read(link, known?.attempts ?? 0))
+      job = this.#turns
+        .run(account, () => this.#read(link, known?.attempts ?? 0))
         // It may end when nobody waits for it any more.
         .catch(console.error)
         .finally(() => this.#jobs.delete(key));
@@ -91,30 +94,19 @@ export class SiteReader {
   }
 
   /** The picture at an address, or the icon of the page there; nothing when there is none or nobody answers. */
-  async pictureAt(address: string): Promise<Buffer | undefined> {
+  pictureAt(account: number, address: string): Promise<Buffer | undefined> {
     const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
-    const answer = await this.#run(() => readAddress(address, signal, this.#mayRead)).catch(() => undefined);
-    if (!answer || answer.status >= 400) return undefined;
-    if (pictureFormat(answer.content)) return answer.cut ? undefined : answer.content;
-    return this.#icon(readPageHead(textOf(answer), answer.address).icons, signal);
+    return this.#turns.run(account, async () => {
+      const answer = await readAddress(address, signal, this.#mayRead).catch(() => undefined);
+      if (!answer || answer.status >= 400) return undefined;
+      if (pictureFormat(answer.content)) return answer.cut ? undefined : answer.content;
+      return this.#icon(readPageHead(textOf(answer), answer.address).icons, signal);
+    });
   }
 
   /** Ends what is under way. */
   close(): void {
     this.#closing.abort();
-  }
-
-  async #run<Result>(work: () => Promise<Result>): Promise<Result> {
-    if (this.#running >= AT_ONCE) await new Promise<void>((start) => this.#queue.push(start));
-    else this.#running++;
-    try {
-      return await work();
-    } finally {
-      const next = this.#queue.shift();
-      // Whoever waited takes the place over.
-      if (next) next();
-      else this.#running--;
-    }
   }
 
   #stored({ stack_id, web_data_id = 0 }: Link): SiteRow | undefined {

@@ -1,2 +1,3 @@
 /** What others may use of `local-server/write/`. */
-export { type Change, repeatedAnswer, write } from "./write.ts";
+export { forgetAnswers } from "./remembered-writes.ts";
+export { beginChange, type Change, repeatedAnswer, write } from "./write.ts";

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { procedures } from "../../shared/protocol/procedures.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { WRITES_KEPT } from "./remembered-writes.ts";
+import { forgetAnswers, WRITES_KEPT } from "./remembered-writes.ts";
 
 let server: TestServer;
 let device: TestDevice;
@@ -110,4 +110,17 @@ it("keeps no answer that mustn't be kept, but that the write was done", async ()
   } finally {
     delete table.forgets;
   }
+});
+
+it("can forget an account's answers, and does nothing twice for that", async () => {
+  const { stack_id } = await write("new", { ...link, request_id: "add" });
+  const data = { app_key: "vault", data: '{"key":"hush"}', request_id: "data" };
+  await write("app_data_set", data);
+  await write("app_data_set", { app_key: "vault", data: '{"key":"later"}' });
+  forgetAnswers(server.database, 1);
+  expect(JSON.stringify(server.database.all("SELECT * FROM request"))).not.toContain("hush");
+  expect(await write("app_data_set", data)).toEqual({ success: "true" });
+  const kept = await device.post("app_data_get", { app_key: "vault", data_keys: "key" }, hash);
+  expect(kept).toMatchObject({ list: { key: "later" } });
+  expect(await write("new", { ...link, request_id: "add" })).toMatchObject({ stack_id });
 });

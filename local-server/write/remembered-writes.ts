@@ -4,6 +4,7 @@
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { AccountCall } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
 import { isInside } from "../log/index.ts";
 
 /** How long most of them are kept, in milliseconds. */
@@ -46,6 +47,15 @@ export function rememberWrite(call: AccountCall, write: RememberedWrite, added: 
     forgets ? null : fields,
     added.size ? null : now + WRITES_KEPT,
   );
+}
+
+/**
+ * Forgets what was answered to an account's writes, but not that they were done. An account that turns its encryption on has to
+ * call this: answers hold texts in the clear, such as those of pages.
+ */
+export function forgetAnswers(database: Database, account: number): void {
+  // Of adds only ids are kept.
+  database.run("UPDATE request SET fields = NULL WHERE account = ? AND until IS NOT NULL", account);
 }
 
 /** The write that whoever asks has named so before. */

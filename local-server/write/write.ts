@@ -6,7 +6,7 @@ import type { NewEvent, WriteAnswer } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { eventIdsIn, logEvent, logForCollections } from "../log/index.ts";
+import { dropOldEvents, eventIdsIn, logEvent, logForCollections } from "../log/index.ts";
 import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
 
 /** One write under way. */
@@ -17,6 +17,28 @@ export interface Change {
   readonly now: number;
   /** Adds an event to the account's log and answers its `sync_id`. */
   log(event: NewEvent): number;
+}
+
+/** Begins a change of an account within a transaction. `onEvent` gets each event that it causes, with its `sync_id`. */
+export function beginChange(
+  database: Database,
+  account: Account,
+  now: number,
+  onEvent: (event: NewEvent, id: number) => void = () => {},
+): Change {
+  // Before, and not after: whoever makes the change gets all of its own events.
+  dropOldEvents(database, account.id);
+  return {
+    database,
+    account,
+    now,
+    log(event) {
+      const id = logEvent(database, account.id, event);
+      logForCollections(database, account.id, event, id);
+      onEvent(event, id);
+      return id;
+    },
+  };
 }
 
 /**
@@ -35,14 +57,11 @@ export function write<Fields extends object>(
     if (earlier) return earlier as WriteAnswer & Fields;
     const events: number[] = [];
     const added = new Set<number>();
-    const log = (event: NewEvent) => {
-      const id = logEvent(database, account.id, event);
-      logForCollections(database, account.id, event, id);
+    const change = beginChange(database, account, now, (event, id) => {
       events.push(id);
       if (event.event_action === "add" && event.table === "stack") added.add(Number(event.stack_id));
-      return id;
-    };
-    const fields = work({ database, account, now, log });
+    });
+    const fields = work(change);
     rememberWrite(call, { events, fields }, added);
     return answerOf(call, events, fields);
   });

@@ -57,6 +57,20 @@ export interface EmailLoginRefusal extends SignInRefusal {
   retry_after?: number;
 }
 
+/** The current password, which came as `pass`, is wrong, or there were too many wrong ones. */
+export interface PasswordRefusal extends Answer {
+  success: "false";
+  failure: string;
+  /** A selector of the field at fault, in the dialog that asks for the password. */
+  item: string;
+}
+
+export interface RevokedAnswer extends Answer {
+  success: "true";
+  /** How many sign-ins have ended. */
+  revoked_count: number;
+}
+
 /** Who asks to be signed in: the extension, or a browser login; the command line; the launcher; an AI application. */
 export type ApprovalKind = "extension" | "cli" | "raycast" | "mcp";
 
@@ -145,6 +159,11 @@ export const accounts = {
     { request: text(), verifier: text() },
     answers<SignedInAnswer | (SignInRefusal & { pending?: "true" })>(),
   ),
+
+  /** Signs the account out on all other devices, in programs too. */
+  revoke_other_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
+  /** Signs it out here as well. */
+  revoke_all_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
 
   /** Stores the account's picture. */
   account_icon: writes(["owner"], { file }, answers<{ icon: string }>()),

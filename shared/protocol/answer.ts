@@ -27,6 +27,8 @@ export interface WriteAnswer extends Answer {
   success: "true";
   /** Every event after the posted cursor, the write's own included. Absent only when no cursor was posted. */
   updateSync?: SyncEvent[];
+  /** The write is done, but the events can't be told: the page has to load anew. */
+  refresh_required?: true;
   /** The write's own event, when it caused exactly one. */
   sync_id?: number;
   /** The write's own events, when it caused several. */

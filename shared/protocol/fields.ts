@@ -84,7 +84,8 @@ export const onOff: Field<Num, 0 | 1> = { kind: "onOff" };
 export const whole: Field<Num, number> = { kind: "whole" };
 /** The code of a language that Dovenix speaks. */
 export const language: Field<Num, string> = { kind: "language" };
-export const cursor: Field<Cursor, number> = { kind: "cursor" };
+/** Whoever posts none gets no events. */
+export const cursor: Field<Cursor, number | undefined> = { kind: "cursor" };
 export const json: Field<string, unknown> = { kind: "json" };
 /** A text that is URI-encoded twice, on top of the form's own encoding. */
 export const encoded: Field<string, string> = { kind: "encoded" };

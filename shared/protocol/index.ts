@@ -12,6 +12,8 @@ export {
   EMAIL_LOGIN_FAILURES,
   type EmailLoginRefusal,
   type FormRefusal,
+  type PasswordRefusal,
+  type RevokedAnswer,
   type SignedInAnswer,
 } from "./accounts.ts";
 export {
@@ -41,6 +43,7 @@ export type { Caller, Procedure } from "./procedure.ts";
 export {
   type AnswerOf,
   type FieldsOf,
+  isForOwner,
   onlyReads,
   type PostOf,
   type ProcedureName,

@@ -76,7 +76,7 @@ export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
   /** Of a public collection, when it was asked for: how it looks by now. */
   settings?: Pick<AccountSettings, "display" | "themes">;
-  /** What was loaded may no longer be shown. */
+  /** What was loaded may no longer be shown, or has missed too much: the page has to load anew. */
   refresh_required?: true;
   /** How far the links of the posted `proxy_watch` are. */
   proxy_progress?: (SiteDataProgress & { data?: SiteData })[];

@@ -9,7 +9,7 @@ import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { mergeAreas } from "./merge-areas.ts";
 import { opening } from "./opening.ts";
-import type { Procedure } from "./procedure.ts";
+import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
 import { siteData } from "./site-data.ts";
 
@@ -22,6 +22,13 @@ export type PostOf<Name extends ProcedureName> = NonNullable<Procedures[Name]["p
 export type AnswerOf<Name extends ProcedureName> = NonNullable<Procedures[Name]["answer"]>;
 /** What the server's handler gets of it. */
 export type FieldsOf<Name extends ProcedureName> = ReadFields<Procedures[Name]["fields"]>;
+
+/** Whether a procedure is refused to whoever isn't signed in to the account that it is posted to. */
+export function isForOwner(name: string): boolean {
+  return (
+    Object.hasOwn(procedures, name) && (procedures[name as ProcedureName].by as readonly Caller[]).includes("owner")
+  );
+}
 
 /** Whether a request with this procedure and these fields only reads. Unknown procedures write. */
 export function onlyReads(name: string, post: Readonly<Record<string, unknown>> = {}): boolean {

@@ -9,4 +9,3 @@ export { applyDesktopPageAppearance } from "./appearance.ts";
 export * from "./browser-flags.ts";
 export * from "./desktop-bridge.ts";
 export { installDesktopShell } from "./desktop-shell.ts";
-export { isMotionTurnedOff } from "./reduced-motion.ts";

@@ -54,7 +54,7 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
     if (isYes(answer?.success)) {
       dialog.close("password");
       retry();
-    } else if (answer) dialog.setError(lang("[[This is not the right password. =mgpwrg]]"));
+    } else if (answer) dialog.setError(lang(answer.failure || "[[This is not the right password. =mgpwrg]]"));
     else dialog.setError(lang("[[The password could not be checked. Please try again. =mgpwfl]]"));
   };
   return {

@@ -1,7 +1,7 @@
 /** Finds out what a drop at a point of the window would mean. Whoever drags something over the lists asks here. */
 import { FOLDER } from "../../../shared/bookmarks/index.ts";
 import { recordOfRow } from "../opening/opening.ts";
-import { isFolderPanel, listOf, newItemSlot, panelAt, ROW_HEIGHT } from "../panels/panels.ts";
+import { isFolderPanel, listOf, newItemSlot, panelAt, rowHeight } from "../panels/panels.ts";
 import { type DropZone, dropZoneForPoint } from "./motion/drop-zone.ts";
 import { originOf, placeIn } from "./motion/geometry.ts";
 import type { ListGapMotion } from "./motion/list-gap-motion.ts";
@@ -40,7 +40,7 @@ export function findDropPlace(x: number, y: number, { folder, motion }: DropPlac
   const top = topOf(target);
   const takesItems = recordOfRow(target)?.is_url === FOLDER;
   const zone = takesItems
-    ? dropZoneForPoint(height, { top, height: ROW_HEIGHT }, target === folder)
+    ? dropZoneForPoint(height, { top, height: rowHeight() }, target === folder)
     : height - top < UPPER_PART
       ? "before"
       : "after";
@@ -51,14 +51,14 @@ export function findDropPlace(x: number, y: number, { folder, motion }: DropPlac
 function targetAt(list: HTMLElement, height: number, topOf: (row: Element) => number): HTMLElement | undefined {
   // Rows are as high as each other, so it is found from its number, give or take what is hidden and what lies among them.
   const rows = list.children;
-  let row = rowFrom(rows[Math.max(0, Math.min(Math.floor(height / ROW_HEIGHT), rows.length - 1))], "next");
+  let row = rowFrom(rows[Math.max(0, Math.min(Math.floor(height / rowHeight()), rows.length - 1))], "next");
   row ??= rowFrom(rows[rows.length - 1], "previous");
   while (row && topOf(row) > height) {
     const above = rowFrom(row.previousElementSibling, "previous");
     if (!above) return row;
     row = above;
   }
-  while (row && topOf(row) + ROW_HEIGHT <= height) row = rowFrom(row.nextElementSibling, "next");
+  while (row && topOf(row) + rowHeight() <= height) row = rowFrom(row.nextElementSibling, "next");
   return row;
 }
 

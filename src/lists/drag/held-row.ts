@@ -1,6 +1,6 @@
 /** A row in somebody's hand: what follows the pointer, and what the lists show of where it would lie. */
 import { assertMoveKeepsTree, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { isMotionTurnedOff } from "../../desktop/index.ts";
+import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
 import { itemClick } from "../opening/opening.ts";
 import { panelId, rowId } from "../panels/panels.ts";

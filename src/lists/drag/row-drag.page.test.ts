@@ -7,12 +7,14 @@ import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
 import { find, openLists, standStill } from "../open-lists-fixture.ts";
-import { ROW_HEIGHT } from "../panels/panels.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragOutSampler } from "./motion/drag-out-sampler.ts";
 import { rowMotion, startRowMotion } from "./motion/row-motion.ts";
 
 let sync: SyncEngine;
+
+/** As the styles have it. */
+const ROW_HEIGHT = 46.5;
 
 const row = (id: number) => find(`#menuStack .stack_id_${id}`);
 const rowsIn = (folder: number) =>

@@ -58,11 +58,15 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
           async (dialog) => {
             try {
               const password = String(dialog.val);
-              const { data } = await callProcedure("web_feed_password", { name, password }, { url: account.url() });
+              const { data, failure } = await callProcedure(
+                "web_feed_password",
+                { name, password },
+                { url: account.url() },
+              );
               if (data) {
                 resolve(data);
                 dialog.close();
-              } else dialog.textInput?.info(lang("[[This is not the right password. =mgpwrg]]"));
+              } else dialog.textInput?.info(lang(failure || "[[This is not the right password. =mgpwrg]]"));
             } catch (error) {
               reject(error);
               dialog.close();

@@ -1,7 +1,9 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
 
-import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isWebAddress, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";
+import { pageOrigin } from "../../core/addresses/index.ts";
 import { account, isOn, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 
 export type OpenBehavior = "details" | "new-tab" | "current-tab";
@@ -23,8 +25,16 @@ export function mayFollowLink({ is_url, value }: StackRecord): boolean {
   return is_url === LINK && directLinkOpenEnabled() && !isScriptUrl(value) && !resolveAppLink(value);
 }
 
+/**
+ * Whether the address may take a public collection's place in the tab. Of our own pages only other collections may: others wait
+ * there for a click that lets somebody into an account, or sign one out.
+ */
+export function mayTakeTab(address: string): boolean {
+  const { origin, pathname } = new URL(address);
+  return origin !== pageOrigin || pathname.startsWith(COLLECTION_PATH);
+}
+
 /** Whether a click opens the address and nothing else. Only web pages take a public collection's place. */
 export function opensLinkDirectly(record: StackRecord, { shiftKey = account.boolShiftDown } = {}): boolean {
-  const isWebPage = /^https?:\/\//i.test(record.value);
-  return !shiftKey && isWebPage && publicOpenBehavior() !== "details" && mayFollowLink(record);
+  return !shiftKey && isWebAddress(record.value) && publicOpenBehavior() !== "details" && mayFollowLink(record);
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { FOLDER, LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import { type ScreenFiles, startRouting } from "../../core/routing/index.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import { account } from "../../server/state/index.ts";
@@ -163,7 +164,20 @@ it("gives people on touch screens rows that no finger drags away", async () => {
   await openLists(RECORDS());
   AppState.touch = false;
   expect(row(3).tagName).toBe("DIV");
-  row(1).focus();
-  row(1).dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
-  expect(openPanels()).toEqual([0, 1]);
+});
+
+it("lets no link of a public collection lead its visitor to our own sign-in pages in the same tab", async () => {
+  startRouting([], {} as ScreenFiles);
+  const approval = "/accounts#extension-auth/x";
+  const values = [approval, `${location.origin}${approval}`, `${location.origin}/logout/index/acc/x`];
+  const records = values.map((value, index) => item(index + 1, 0, index + 1, { value }));
+  for (const openBehavior of ["details", "current-tab"]) {
+    opened.mockReset();
+    const settings = { config: { openBehavior, autoOpenBookmark: "1" } } as unknown as typeof account.settings;
+    await openLists(records, { layout: "public", settings });
+    const before = location.href;
+    for (const { stack_id } of records) click(stack_id);
+    expect(opened.mock.calls.map(([address]) => address)).toEqual(values);
+    expect(location.href).toBe(before);
+  }
 });

@@ -2,8 +2,13 @@
 import type { PanelStrip } from "../strip/index.ts";
 import { closeAllContents, closeContent } from "./panel-kinds.ts";
 
-/** The height of every row, in pixels. The styles hold the same number. */
-export const ROW_HEIGHT = 46.5;
+let height: number | undefined;
+
+/** The height of every row, in pixels, as the styles have it. */
+export function rowHeight(): number {
+  height ??= Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue("--row-height"));
+  return height;
+}
 
 /** The page's strip. Every screen with lists has one. */
 export function panelStrip(): PanelStrip {
@@ -71,21 +76,6 @@ export function newItemSlot(panel: Element): HTMLElement | null {
 
 export function rowsIn(panel: Element): HTMLElement[] {
   return [...listOf(panel).querySelectorAll<HTMLElement>(":scope > .menuItem")];
-}
-
-/**
- * What stands in a panel's list where somebody sees it, and so many places further. Where a row lies is known from its number:
- * asking each of ten thousand takes longer than scrolling.
- */
-export function inView(panel: HTMLElement, ahead: number): HTMLElement[] {
-  const strip = panelStrip();
-  const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
-  const list = listOf(panel);
-  const { top } = list.getBoundingClientRect();
-  const height = ROW_HEIGHT * (strip.state?.scale ?? 1);
-  const first = Math.max(0, Math.floor((view.top - top) / height) - ahead);
-  const last = Math.min(list.children.length, Math.ceil((view.bottom - top) / height) + ahead);
-  return Array.from({ length: Math.max(0, last - first) }, (_, index) => list.children[first + index] as HTMLElement);
 }
 
 /** An item's row in a panel, if it is built. */

@@ -3,7 +3,8 @@
  * thousands before those that are looked at.
  */
 import { account } from "../../server/state/index.ts";
-import { folderPanels, inView, panelId, panelStrip, rowId } from "../panels/panels.ts";
+import { folderPanels, panelId, panelStrip, rowId } from "../panels/panels.ts";
+import { rowsInView } from "../panels/rows-in-view.ts";
 import { updateListIcon } from "./row.ts";
 
 /** How many rows around the visible ones get theirs too. */
@@ -24,12 +25,14 @@ export function loadIconsInView(): void {
   isScheduled = true;
   requestAnimationFrame(() => {
     isScheduled = false;
-    if (panelStrip()) for (const panel of folderPanels()) loadIconsOf(panel);
+    const strip = panelStrip();
+    if (strip) for (const panel of folderPanels()) loadIconsOf(panel);
   });
 }
 
 function loadIconsOf(panel: HTMLElement): void {
-  for (const row of inView(panel, AHEAD)) {
+  // Their places first: an icon that comes in between would have them all laid out again.
+  for (const row of rowsInView(panel, AHEAD)) {
     if (!waiting.delete(row)) continue;
     const record = account.stack[panelId(panel)]?.[rowId(row)]?.[0];
     if (record) updateListIcon(record, [row]);

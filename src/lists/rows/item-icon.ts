@@ -128,7 +128,7 @@ async function addressOf(icon: string): Promise<string> {
 }
 
 /** A picture of another server as a data address, or "": pages load nothing from there themselves. */
-function fetchProxyIcon(address: string): Promise<string> {
+export function fetchProxyIcon(address: string): Promise<string> {
   if (isPublicPage()) return Promise.resolve("");
   const known = proxied.get(address);
   if (known) return known;

@@ -2,8 +2,9 @@
  * The page's set-up of its one panel strip, `#menuStack`: it binds the strip to the settings, the size of the screen, the
  * motion preference and the hand that holds the device. The manager page calls it before it builds any list.
  */
+
+import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
-import { isMotionTurnedOff } from "../../desktop/index.ts";
 import { watchDialogToggles } from "./dialog-toggles.ts";
 import { playHaptic } from "./haptics.ts";
 import { avoidKeyboard } from "./keyboard-avoidance.ts";

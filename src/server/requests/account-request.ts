@@ -3,6 +3,7 @@
  * caller when the server stumbles, refuses, or ends the account's work in this page.
  */
 
+import type { Answer } from "../../../shared/protocol/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { AppState } from "../state/index.ts";
@@ -17,6 +18,7 @@ import {
   reloadForRefresh,
   stopForClientUpdate,
 } from "./server-demands.ts";
+import { SessionStore } from "./session-token.ts";
 
 declare global {
   /** Set by the accounts screens of the desktop application. */
@@ -52,6 +54,7 @@ export class AccountRequest {
   /** What the caller's last callback gets. */
   #answer: unknown = null;
   #isDenied = false;
+  #isAskedAgain = false;
 
   constructor(params: AccountRequestParams, context: unknown, { quick_fail_retry = 0 }: AccountRequestOptions) {
     this.#params = params;
@@ -118,12 +121,16 @@ export class AccountRequest {
     }
     const demand = this.#clientUpdateDemand(answer);
     if (demand) return stopForClientUpdate(demand, guard?.hash);
-    if (isRefreshRequired(answer)) return reloadForRefresh();
+    if (isRefreshRequired(answer)) {
+      // The change that it answers is done all the same.
+      if (guard?.isWrite && !isRefused(answer)) await success?.call(this.#context, answer, guard);
+      return reloadForRefresh();
+    }
 
     const services = requestServices();
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
     if (capacityFailure) void services.reportClientError(capacityFailure);
-    if (this.#deny(answer)) return undefined;
+    if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny();
     if (this.#params.failureCategory === SAVE && isRefused(answer) && !services.answerHasFlag?.(answer)) {
       this.#notify(NOT_SAVED);
     }
@@ -171,15 +178,24 @@ export class AccountRequest {
     return isAccountAddress(url) && guard && this.#isCurrent() ? parseClientUpdateRequired(answer) : null;
   }
 
-  /** Leaves for another page when the account isn't signed in on this device any more. */
-  #deny(answer: unknown): boolean {
-    if (typeof answer !== "object" || !(answer as { redirect_to_login?: unknown } | null)?.redirect_to_login)
-      return false;
+  /** Asks once more with the session that is stored by now: another window may have ended the one that was sent. */
+  #askAgain(): RetryMarker | undefined {
+    if (this.#isAskedAgain) return undefined;
+    this.#isAskedAgain = true;
+    SessionStore.doubt();
+    return makeRetryMarker(0, this.#isWanted);
+  }
+
+  /** Leaves for another page: the account isn't signed in on this device any more. */
+  #deny(): void {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
-    return true;
   }
+}
+
+function isSignedOut(answer: unknown): boolean {
+  return typeof answer === "object" && Boolean((answer as Answer | null)?.redirect_to_login);
 }
 
 /** Whether an answer says that the request has changed nothing. */

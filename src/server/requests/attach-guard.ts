@@ -5,7 +5,7 @@
 
 import { onlyReads } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/index.ts";
-import { resolveOperations } from "./request.ts";
+import { procedureOf, resolveOperations } from "./request.ts";
 import { type AccountSaveGuard, createAccountSaveGuard } from "./request-guard.ts";
 import type { RequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
@@ -53,17 +53,16 @@ function guardFor(params: RequestParams, prepared: boolean): AccountSaveGuard | 
   const state = AppState.bookmarks;
   if (!state.url || !(isAccountAddress(url) || url.includes("/w/"))) return undefined;
   const procedure = procedureOf(params);
+  const write = Boolean(params.post || params.formData) && !onlyReads(procedure, params.post);
   const guard = createAccountSaveGuard({
     url,
     prepared,
-    write: Boolean(params.post || params.formData) && !onlyReads(procedure, params.post),
+    write,
     loadingAccount: procedure === "load",
+    // Changes of people go out in their order. Only files, which have to be prepared first, have no queue.
+    isChange: write && !params.isKept && (params.sync !== undefined || !prepared),
   });
   // It would reach another account than the open one: it ends as canceled before it is sent.
   if (state.unloading || (isAccountAddress(url) && url !== state.url())) guard.abort();
   return guard;
-}
-
-function procedureOf({ formData, post }: RequestParams): string {
-  return String(post?.["proc"] ?? formData?.get("proc") ?? "");
 }

@@ -30,6 +30,8 @@ export interface RequestParams<Answer = unknown> {
   onDiscard?(): unknown;
   /** The category of the notice that a network failure shows; none without it. */
   failureCategory?: string;
+  /** What it saves lies on the device as well, and a later start sends it again: the page needn't wait for its end. */
+  isKept?: boolean;
   /** The callbacks check the guard themselves, so they run even when it is no longer current. */
   bookmarkCallbacksGuarded?: boolean;
   /** Call `failure` when the server is in maintenance, in place of ending silently. Saves do so unless this is false. */

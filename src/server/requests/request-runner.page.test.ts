@@ -116,10 +116,21 @@ it.each([
 
 it("goes to the accounts when the account isn't signed in on this device any more", async () => {
   go("memory");
-  answers.push(() => Response.json({ redirect_to_login: "true" }));
-  await arequest({ ...noted(log, "a"), response: () => log.push("response") });
+  const refusal = () => Response.json({ redirect_to_login: "true" });
+  answers.push(refusal, refusal);
+  await withoutWaiting(arequest({ ...noted(log, "a"), response: () => log.push("response") }));
   expect(new URL(currentPath()).pathname).toBe("/accounts");
   expect(log).toEqual([]);
+});
+
+it("asks once more when another window has got this device a new session", async () => {
+  const tokens = ["old", "new"];
+  vi.stubGlobal("dovenixDesktop", { getProtectedValue: async () => tokens.shift() });
+  answers.push(() => Response.json({ redirect_to_login: "true" }));
+  await withoutWaiting(irequest(noted(log, "a")));
+  vi.unstubAllGlobals();
+  const session = ({ init }: (typeof sent)[number]) => (init.headers as Record<string, string>)["X-Dovenix-Session"];
+  expect([log, sent.map(session)]).toEqual([["a saved"], ["old", "new"]]);
 });
 
 it("lets an edit arrive that was under way when its account was left, and nothing of it in the next account", async () => {
@@ -172,7 +183,7 @@ it("never reaches another account than the open one", async () => {
   expect(log).toEqual(["a dropped"]);
 });
 
-it("loads the page anew once when an answer demands it", async () => {
+it("loads the page anew once when an answer demands it, which confirms the change that it answers", async () => {
   const refresh = { seq: 8, sync_id: 1, event_action: "edit", table: "users", key: "refresh", value: 0 };
   answers.push(
     () => Response.json({ success: "true", refresh_required: true }),
@@ -180,7 +191,7 @@ it("loads the page anew once when an answer demands it", async () => {
   );
   await Promise.all([irequest(noted(log, "a")), irequest(noted(log, "b"))]);
   expect(reloadPage).toHaveBeenCalledOnce();
-  expect(log.sort()).toEqual(["a dropped", "b dropped"]);
+  expect(log.sort()).toEqual(["a dropped", "a saved", "b dropped"]);
 });
 
 it("stops an account for good when its server wants a newer version", async () => {

@@ -4,8 +4,8 @@
  * The chain library offers it as a member; its callbacks run with the receiver of the call.
  */
 
-import { HEADERS } from "../../../shared/protocol/index.ts";
-import { isServerAddress } from "../../core/addresses/index.ts";
+import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";
+import { accountEndpoint, isServerAddress } from "../../core/addresses/index.ts";
 import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "../../core/errors/index.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
@@ -120,7 +120,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
     if (!params.preRequestChecksGuard) await guard?.beforeSend();
     await params.preRequest?.call(context, params);
     // A save can wait here for longer than the server takes a replaced token.
-    if (Date.now() - builtAt > SESSION_TRUSTED_FOR) Object.assign(headers, await sessionHeaders(address));
+    if (Date.now() - builtAt > SESSION_TRUSTED_FOR) Object.assign(headers, await sessionHeaders(address, params));
     guard?.requireAllowed();
 
     response = await fetch(address, {
@@ -183,11 +183,19 @@ export async function protocolHeaders(address: string, params: RequestParams = {
     headers[HEADERS.sessionRetry] = params.sessionRotationRetry ? `${repeats}/${ROTATION_REPEATS}` : "1";
   }
   headers[HEADERS.appVersion] = __APP_VERSION__;
-  return Object.assign(headers, await sessionHeaders(address));
+  return Object.assign(headers, await sessionHeaders(address, params));
 }
 
-async function sessionHeaders(address: string): Promise<Record<string, string>> {
+/** The procedure that a request posts, or "". */
+export function procedureOf({ formData, post }: RequestParams): string {
+  return String(post?.["proc"] ?? formData?.get("proc") ?? "");
+}
+
+async function sessionHeaders(address: string, params: RequestParams): Promise<Record<string, string>> {
   if (!SessionStore.isAvailable() || !isServerAddress(address)) return {};
+  // With an ended session the server refuses an account's owner, who then asks again. To others it answers as to a stranger,
+  // and a sign-in with it would forget the accounts that another window has just signed in to.
+  if (!address.startsWith(accountEndpoint) || !isForOwner(procedureOf(params))) SessionStore.doubt();
   const token = await SessionStore.read();
   return { [HEADERS.nativeSession]: "1", ...(token && { [HEADERS.session]: encodeURIComponent(token) }) };
 }

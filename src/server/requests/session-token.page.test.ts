@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, it, vi } from "vitest";
-import { serverAddress } from "../../core/addresses/endpoint.ts";
+import { accountEndpoint, serverAddress } from "../../core/addresses/endpoint.ts";
 import { request } from "./request.ts";
 import { installTestServices, services } from "./request-fixture.ts";
 import { SESSION_TRUSTED_FOR, SessionStore } from "./session-token.ts";
@@ -16,8 +16,8 @@ const bridge = {
 const sent: Record<string, string>[] = [];
 let answer = () => new Response("ok");
 
-async function send(url = `${serverAddress}/accounts`): Promise<Record<string, string>> {
-  await request({ url, post: {} });
+async function send(url = `${accountEndpoint}/a`, proc = "modify"): Promise<Record<string, string>> {
+  await request({ url, post: { proc } });
   return sent.at(-1)!;
 }
 
@@ -83,8 +83,20 @@ it("asks the store only when another window's renewal could have outdated the co
   // The same after a long wait between the making of a request and its sending.
   stored = "meanwhile";
   const preRequest = () => vi.setSystemTime(Date.now() + SESSION_TRUSTED_FOR + 1);
-  await request({ url: `${serverAddress}/accounts`, post: {}, preRequest });
+  await request({ url: `${accountEndpoint}/a`, post: { proc: "modify" }, preRequest });
   expect(sent.at(-1)!["X-Dovenix-Session"]).toBe("meanwhile");
+});
+
+it("signs in and out with what the store holds, whatever other windows did a moment ago", async () => {
+  await SessionStore.write("own");
+  for (const [proc, path] of [
+    ["login", "/accounts"],
+    ["logout", "/logout/index/acc/a"],
+    ["web_feed_password", "/bookmarks/index/acc/a"],
+  ]) {
+    stored = `newer than ${proc}`;
+    expect((await send(serverAddress + path, proc))["X-Dovenix-Session"]).toBe(encodeURIComponent(stored));
+  }
 });
 
 it("lets a token that arrives during a read win over it", async () => {

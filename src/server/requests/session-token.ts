@@ -9,7 +9,7 @@ const NAME = "dovenix_native_session";
 
 /**
  * How long a token counts as the latest without a look into the store, in milliseconds. Another window may have renewed
- * it, and the server takes a replaced one for a minute only; a request can wait as long again before it is sent.
+ * it, and the server takes a replaced one for a minute at most; a request can wait as long again before it is sent.
  */
 export const SESSION_TRUSTED_FOR = 20_000;
 
@@ -73,6 +73,11 @@ export const SessionStore = {
       reading = undefined;
     });
     return reading;
+  },
+
+  /** Another window may have a newer token already: the next request looks into the store. */
+  doubt(): void {
+    if (held) held.readAt = Number.NEGATIVE_INFINITY;
   },
 
   /** Takes a new session token; resolves when it is stored. Requests use it at once, even if storing fails. */

@@ -1,4 +1,5 @@
 /** The guard for pictures and the like that lie on other servers: a page asks here before it loads one. */
+import { webAddress } from "../../../shared/bookmarks/index.ts";
 import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 
 export interface ExternalResourceOptions<Proxied> {
@@ -18,12 +19,8 @@ export function safeExternalResourceUrl<Proxied = string>(
 ): string | Proxied {
   if (!/^(?:https?:)?\/\//i.test(address)) return address;
   const complete = address.startsWith("//") ? `https:${address}` : address;
-  const origin = webOrigin(complete);
+  const origin = webAddress(complete)?.origin;
   if (!origin) return "";
-  if (allowedOrigins.some((allowed) => webOrigin(allowed) === origin)) return complete;
+  if (allowedOrigins.some((allowed) => webAddress(allowed)?.origin === origin)) return complete;
   return allowProxy && proxy ? proxy(complete) : "";
-}
-
-function webOrigin(address: string): string {
-  return /^https?:\/\//i.test(address) && URL.canParse(address) ? new URL(address).origin : "";
 }

@@ -6,7 +6,7 @@
  * answers as it does for an account whose key hasn't been entered.
  */
 
-import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { LINK, type StackMap, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 
 declare global {
@@ -80,10 +80,6 @@ function resolveWebFeedSource(address: unknown): string {
     }
   }
   return "";
-}
-
-function webAddress(address: string): URL | undefined {
-  return /^https?:\/\//i.test(address) && URL.canParse(address) ? new URL(address) : undefined;
 }
 
 function slugIn(path: string): string {

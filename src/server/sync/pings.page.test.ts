@@ -65,6 +65,14 @@ it("asks once more when somebody comes back while it is asking", async () => {
   expect(sent).toHaveLength(2);
 });
 
+it("asks when a move has ended, and not before", async () => {
+  const ticket = await sync.beginMove([]);
+  void sync.pingUpdate({ force: true });
+  expect(await pingsIn(40)).toBe(0);
+  await sync.finishMove({ success: true }, ticket);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+});
+
 it("hears other windows of the same account only", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const say = (newValue: string) =>
@@ -74,6 +82,22 @@ it("hears other windows of the same account only", async () => {
   expect([await pingsIn(1), warn.mock.calls.length]).toEqual([0, 1]);
   say(JSON.stringify({ hash: FIRST }));
   expect(await pingsIn(1)).toBe(1);
+});
+
+it("tells other windows of its own changes, at most once a second and of the last one too", async () => {
+  const told = vi.spyOn(Storage.prototype, "setItem");
+  const change = (id: number) => sync.generalUpdate({ sync_id: 100 + id, updateSync: [edited(id, 11, `Mine ${id}`)] });
+  await change(11);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(told).toHaveBeenCalledExactlyOnceWith("dovenix-sync-ping", expect.stringContaining(FIRST));
+  for (const id of [12, 13, 14]) await change(id);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(told).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(told).toHaveBeenCalledTimes(2);
+  await sync.generalUpdate({ updateSync: [edited(15, 11, "Theirs")] }, true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(told).toHaveBeenCalledTimes(2);
 });
 
 it("does nothing more for an account that was left", async () => {

@@ -148,7 +148,7 @@ function unlock(): void {
             openPublicSettings();
           } else {
             const text = answer
-              ? "[[This is not the right password. =mgpwrg]]"
+              ? answer.failure || "[[This is not the right password. =mgpwrg]]"
               : "[[The password could not be checked. Please try again. =mgpwfl]]";
             dialog.textInput?.info(lang(text));
           }

@@ -15,8 +15,3 @@ export function hexColorOr(value: unknown, standard: string): string {
   const text = String(value ?? "").trim();
   return /^#[0-9a-f]{6}$/i.test(text) ? text : standard;
 }
-
-/** Whether a text is the address of a web page. Nothing else leads out of a public page. */
-export function isWebAddress(text: unknown): text is string {
-  return typeof text === "string" && /^https?:\/\//i.test(text);
-}

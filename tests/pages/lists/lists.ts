@@ -3,6 +3,7 @@
  * "?small" leaves out the 50,000 items, "?still" the motion of rows, "?partner" adds a drag partner, and "#~/" with a folder's code opens that folder.
  */
 import "../../../src/core/styles/base.css";
+import "../../../src/manager/header.css";
 import { accountEndpoint } from "../../../src/core/addresses/endpoint.ts";
 import { setLanguage } from "../../../src/core/texts/translations.ts";
 import { definePanelStrip } from "../../../src/lists/strip/index.ts";

@@ -2,7 +2,7 @@
  * Shows that a drop would go into a folder. The folder fills with its colour from where the pointer came in, and full, it
  * opens, so that the drag can go on inside. Left earlier, it empties again.
  */
-import { isMotionTurnedOff } from "../../../desktop/index.ts";
+import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { CENTRE, type GlowOrigin, makeGlow, originAt, placeGlow } from "./glow.ts";
 
 /** How long the pointer stays on a folder until it opens, in milliseconds. */

@@ -1,5 +1,5 @@
 /** The short swell by which a row says that it has taken what was dropped, or a gap that something would lie well in it. */
-import { isMotionTurnedOff } from "../../../desktop/index.ts";
+import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { CENTRE, makeGlow, originAt, placeGlow } from "./glow.ts";
 
 export interface Swell {

@@ -3,9 +3,10 @@
  * measuring costs nothing, and only at rows that somebody may see. While a row is dragged it leaves the lists to
  * `ListGapMotion`, and takes over again when the row is dropped.
  */
-import { isMotionTurnedOff } from "../../../desktop/index.ts";
+import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { isPublicPage } from "../../../server/state/index.ts";
-import { folderPanels, inView, listOf } from "../../panels/panels.ts";
+import { folderPanels, listOf } from "../../panels/panels.ts";
+import { rowsInView } from "../../panels/rows-in-view.ts";
 import type { PanelStrip } from "../../strip/index.ts";
 import { originOf, type Place, seenIn, shiftOf } from "./geometry.ts";
 import { ListGapMotion } from "./list-gap-motion.ts";
@@ -205,7 +206,7 @@ export class RowFlipAnimator {
       const list = listOf(panel);
       const corner = originOf(list);
       const { scale, top: origin } = corner;
-      for (const row of inView(panel, AHEAD)) {
+      for (const row of rowsInView(panel, AHEAD)) {
         if (!row.matches(GLIDING) || row.matches(LEFT_ALONE)) continue;
         const { height, width } = row.getBoundingClientRect();
         if (!height) continue;

@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { folder, links, openLists, row } from "../../lists-fixture.ts";
-import { ROW_HEIGHT } from "../../panels/panels.ts";
 import { DragSpring } from "./drag-spring.ts";
 import { dropZoneForPoint } from "./drop-zone.ts";
 import { FolderDropPreview } from "./folder-drop-preview.ts";
 import { playFolderSwell } from "./folder-swell.ts";
 import { rowMotion, startRowMotion } from "./row-motion.ts";
+
+/** As the styles have it. */
+const ROW_HEIGHT = 46.5;
 
 const nextPicture = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 const topOf = (element: Element) => element.getBoundingClientRect().top;

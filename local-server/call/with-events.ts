@@ -1,0 +1,24 @@
+/** Adds to an answer what its page has missed: every write and every ping brings it along. */
+import type { Answer, SyncAnswer, WriteAnswer } from "../../shared/protocol/index.ts";
+import type { Database } from "../database/index.ts";
+import { eventsAfter, type Log } from "../log/index.ts";
+import { type RawAnswer, withJson } from "./raw-answer.ts";
+
+/** Says to a page that what it shows can't be brought up to date. */
+export const LOAD_ANEW: Pick<SyncAnswer, "updateSync" | "refresh_required"> = {
+  updateSync: [],
+  refresh_required: true,
+};
+
+/** The answer with every event after the one with the number `cursor`, or with the word that the page has to load anew. */
+export async function withEvents<Reply extends Answer>(
+  database: Database,
+  log: Log,
+  answer: Reply,
+  cursor: number,
+): Promise<(Reply & typeof LOAD_ANEW) | RawAnswer> {
+  const { sync_id, sync_ids } = answer as Pick<WriteAnswer, "sync_id" | "sync_ids">;
+  const own = sync_ids?.length ?? (sync_id ? 1 : 0);
+  const events = await eventsAfter(database, log, cursor, own);
+  return events ? withJson(answer, "updateSync", events) : { ...answer, ...LOAD_ANEW };
+}

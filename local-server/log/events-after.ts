@@ -1,0 +1,65 @@
+/** What a page gets that keeps in step: the events that it has missed, as far as it makes sense to repeat them. */
+import type { NewEvent } from "../../shared/protocol/index.ts";
+import type { Database, View } from "../database/index.ts";
+import { CurrentWords } from "./collection-log.ts";
+import { LOG_TABLES, type Log, lastSeq, MOST_EVENTS } from "./event-log.ts";
+
+/** So many events are read before others are answered. */
+const PORTION = 1000;
+
+/**
+ * Every event after the one with the number `cursor`, in order: a list of `SyncEvent`, as pieces of its JSON text. Nothing when the
+ * page has to load anew: it has missed too much, its next event has been dropped, or it knows of events that this log doesn't
+ * have, such as one from a backup. `own` of them are the page's own and count for nothing.
+ */
+export function eventsAfter(database: Database, log: Log, cursor: number, own = 0): Promise<Uint8Array[] | undefined> {
+  return database.inPortions(function* (view) {
+    const last = lastSeq(view, log);
+    if (cursor === last) return [Buffer.from("[]")];
+    if (cursor > last || last - cursor - own > MOST_EVENTS || !hasEvent(view, log, cursor + 1)) return undefined;
+    const read = log.of === "account" ? accountReader(view, log.id) : collectionReader(view, log.id);
+    const pieces: Uint8Array[] = [];
+    for (let from = cursor; from < last; from += PORTION) {
+      if (pieces.length) yield;
+      pieces.push(Buffer.from(pieces.length ? "," : "["), read(from, Math.min(from + PORTION, last)));
+    }
+    return [...pieces, Buffer.from("]")];
+  });
+}
+
+/** Reads the events after one number up to another, as JSON with "," between them. */
+type Reader = (from: number, to: number) => Uint8Array;
+
+/** SQLite writes it: that is several times faster than rows are. */
+function accountReader(view: View, account: number): Reader {
+  return (from, to) => {
+    const row = view.one<{ text: ArrayBuffer }>(
+      `SELECT CAST(group_concat(
+         '{"seq":' || seq || ',"sync_id":' || sync_id || ',' || substr(body, 2), ',' ORDER BY seq
+       ) AS BLOB) AS text
+       FROM event WHERE account = ? AND seq > ? AND seq <= ?`,
+      account,
+      from,
+      to,
+    );
+    return new Uint8Array(row!.text);
+  };
+}
+
+function collectionReader(view: View, collection: number): Reader {
+  const words = new CurrentWords(view, collection);
+  return (from, to) => {
+    const rows = view.all<{ seq: number; sync_id: number; body: string }>(
+      "SELECT seq, sync_id, body FROM collection_event WHERE collection = ? AND seq > ? AND seq <= ? ORDER BY seq",
+      collection,
+      from,
+      to,
+    );
+    const events = rows.map(({ body, ...numbers }) => ({ ...numbers, ...words.putInto(JSON.parse(body) as NewEvent) }));
+    return Buffer.from(JSON.stringify(events).slice(1, -1));
+  };
+}
+
+function hasEvent(view: View, { id, of }: Log, seq: number): boolean {
+  return view.one(`SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq = ?`, id, seq) !== undefined;
+}
