@@ -11,6 +11,7 @@ import {
   installKeyboardNavigation,
   installListSearch,
   installLists,
+  startRowMotion,
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
@@ -24,6 +25,7 @@ export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
   { name: "panel strip", start: definePanelStrip },
   { name: "lists", start: installLists },
+  { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   {
