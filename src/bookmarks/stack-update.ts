@@ -242,7 +242,7 @@ class FieldSaver {
     previous?: Promise<unknown>,
   ): Promise<{ sealed: SealedPost<"value">; accountSave?: AccountSaveGuard }> {
     if (!isSealedAccount()) return { sealed: { fields: { value }, ete_index: 0 } };
-    const accountSave = createAccountSaveGuard({ prepared: true });
+    const accountSave = createAccountSaveGuard({ prepared: true, isChange: true });
     try {
       // Sealing may take longer for the earlier of two values.
       const [sealed] = await Promise.all([sealPost({ value }), previous?.catch(() => {})]);

@@ -30,8 +30,7 @@ export function startDetails(visit: AbortSignal): void {
   registerPanelKind(LINK, linkPanel);
   account.broadcastUrlChanged = broadcastUrlChanged;
   onAccountChange("items", followItems, visit);
-  // Later on, the account and its key may be gone.
-  window.addEventListener("dovenix-before-route-change", saveOpenDetails, { signal: visit });
+  // Nobody may ever come back to a page that is out of sight.
   document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
   onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
 }

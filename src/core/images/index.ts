@@ -3,6 +3,7 @@
  * Whoever lets people pick one wraps what prepares it in `orTell`.
  */
 export { createAvatarPreviewSetter, loadAvatarPreview, resolveAvatarUrl } from "./avatar-preview.ts";
+export { cssUrl } from "./css-url.ts";
 export {
   acceptImageFile,
   createImageUploadPreparer,

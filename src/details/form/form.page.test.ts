@@ -5,7 +5,7 @@ import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { installBookmarks } from "../../bookmarks/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
-import { sent, startAccountTest } from "../../server/requests/account-fixture.ts";
+import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
 import { account } from "../../server/state/index.ts";
 import { SlidePanel } from "../panels/index.ts";
 import { detailsHooks, LinkDetailsEditor, type LinkDetailsEditorOptions } from "./index.ts";
@@ -50,14 +50,22 @@ describe("the fields", () => {
     document.body.addEventListener("dovenix-details-field-change", ({ detail }) => {
       edits.push(`${detail.field} ${account.stack[1]![5]![0].tags}`);
     });
+    // On a slow machine the first save begins while the title is typed.
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    answers.push(() => answered.then(() => Response.json({ success: "true" })));
     await userEvent.type(form.fields!.input("tags"), "{End} three");
     await userEvent.type(form.$titleInput!, "{End}er");
     form.setParentId("9");
     expect(form.textFields.map((field) => [field.getAttribute("parent_id"), field._stackUpdateIsUnsaved!()])).toEqual(
       [true, false, false, true, false].map((isUnsaved) => ["9", isUnsaved]),
     );
-    await Promise.all(form.textFields.map((field) => field._stackUpdateFlush!()));
-    expect(savedFields()).toEqual([
+    const saves = form.textFields.map((field) => field._stackUpdateFlush!());
+    answer();
+    await Promise.all(saves);
+    expect(savedFields().sort()).toEqual([
       ["nickname", "Older"],
       ["tags", "one two three"],
     ]);

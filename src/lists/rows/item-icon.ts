@@ -10,6 +10,7 @@ import documentGlyph from "../../assets/document.svg";
 import missingIcon from "../../assets/missing-site.svg";
 import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { cssUrl } from "../../core/images/index.ts";
 import { imageMimeTypes } from "../../desktop/index.ts";
 import { callProcedure, createReadGuard, guardedFetch } from "../../server/requests/index.ts";
 import {
@@ -110,10 +111,6 @@ function appLinkOf({ icon, is_url, parent_id, value }: StackRecord) {
 function show(element: HTMLElement, address: string): void {
   if (element instanceof HTMLImageElement) element.src = address;
   else element.style.backgroundImage = cssUrl(address);
-}
-
-function cssUrl(address: string): string {
-  return `url(${JSON.stringify(address)})`;
 }
 
 async function addressOf(icon: string): Promise<string> {

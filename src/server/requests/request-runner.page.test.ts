@@ -137,7 +137,7 @@ it("lets an edit arrive that was under way when its account was left, and nothin
   let applied = () => {};
   const queue = new Promise<void>((resolve) => (applied = resolve));
   Object.assign(AppState.bookmarks, { proc: { sync: { beforeSave: () => queue } } });
-  const save = { ...noted(log, "edit"), failureCategory: SAVE, sync: "user" };
+  const save = { ...noted(log, "edit"), failureCategory: SAVE, sync: "user" } as const;
   const requests = [irequest(save), irequest({ ...noted(log, "read"), post: { proc: "sync" } })];
   const staggered = arequest({ ...noted(log, "setting"), stagger: 1000, sync: "setting" });
   leaveAccount();

@@ -4,7 +4,7 @@ import { type CallAnswer, callProcedure } from "../requests/index.ts";
 import { AppState } from "../state/index.ts";
 
 /** Told to people when a change isn't saved. */
-export const SAVE = "bookmark-save";
+export const SAVE = "bookmark-save" as const;
 
 /** Asks for everything that has happened to the account since the cursor. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
