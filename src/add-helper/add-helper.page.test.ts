@@ -5,6 +5,7 @@ import { answers, leaveAccount, openAccount, SECOND, sent } from "../server/requ
 import { type Cipher, installCipher, type Plain } from "../server/state/index.ts";
 import { event, idsIn, item, startSyncTest, state } from "../server/sync/sync-fixture.ts";
 import { installAddHelper } from "./add-helper.ts";
+import { addHelperHooks } from "./add-helper-hooks.ts";
 
 installPagePlugins();
 startSyncTest();
@@ -178,4 +179,33 @@ it("waits for the whole tree, and keeps the draft in its folder until that is re
   helper.followFolders();
   expect(navigator.selectedFolderId).toBe(2);
   expect(navigator.closest<HTMLElement>(".linkDetailsLocation")!.dataset["folderId"]).toBe("2");
+});
+
+it("asks where the bookmark belongs, once for each change that matters, and sets its reminder when it is saved", async () => {
+  const asked: (string | undefined)[][] = [];
+  const setReminder = vi.fn(async () => {});
+  addHelperHooks.setReminder = setReminder;
+  addHelperHooks.folderIndex = {
+    start() {},
+    createRequestHandler: () => async (request) => {
+      asked.push([request.draft?.title, request.draft?.parentFolderName]);
+      return { existingFolders: [], newFolders: [], catalogAvailable: false };
+    },
+    subscribe: () => () => {},
+  };
+  const reminder = { remindAt: new Date(Date.now() + 60_000).toISOString(), note: "Kettle" };
+  // Code has no page that could be waited for.
+  await helper.open({ initialDraft: { url: "javascript:tea()", title: "Tea", parentId: 3, reminder } });
+  await vi.waitFor(() => expect(asked).toEqual([["Tea", "Item 3"]]));
+  type("notes", "Green");
+  input("notes").dispatchEvent(new Event("change"));
+  type("title", "Tea time");
+  input("title").dispatchEvent(new Event("change"));
+  await vi.waitFor(() => expect(asked.slice(1)).toEqual([["Tea time", "Item 3"]]));
+
+  answerAdd(15);
+  find<HTMLButtonElement>(".add-helper-save").click();
+  await vi.waitFor(() => expect(setReminder).toHaveBeenCalledWith({ ...reminder, stackId: 15, label: "Tea time" }));
+  delete addHelperHooks.folderIndex;
+  delete addHelperHooks.setReminder;
 });
