@@ -1,4 +1,7 @@
-/** Whether a folder of 10,000 links feels like one of ten: when its first rows are there, and how smoothly it scrolls. */
+/**
+ * Whether a folder of 10,000 links feels like one of ten: when its first rows are there, how smoothly it scrolls, and whether
+ * the focus and a dragged row go through it without a halt.
+ */
 import { type Browser, type CDPSession, chromium, type Page } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -13,6 +16,11 @@ const SMALL_FOLDER = 12;
 const SCROLL_STEP = 3000;
 
 const click = (folder: number) => `document.querySelector(".stack_id_${folder}").click();`;
+/** A row in the middle of the list, and the number of places that a drag goes from there, with the moves for each. */
+const MIDDLE = 5000;
+const PLACES = 6;
+const MOVES = 6;
+const ROW = 46.5;
 const NEXT_TASK_AFTER_FRAME = "await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));";
 const BUILT = `document.querySelectorAll(".parent_id_${LARGE_FOLDER} .menuItem").length`;
 
@@ -48,9 +56,25 @@ export async function measure(): Promise<Figure[]> {
          ${NEXT_TASK_AFTER_FRAME}
        }`,
     );
+    const steps: number[] = [];
+    await page.evaluate(`{
+      const row = document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${MIDDLE}];
+      row.scrollIntoView({ block: "center" });
+      row.focus({ preventScroll: true });
+    }`);
+    await page.waitForTimeout(1500);
+    for (let round = 0; round < ROUNDS; round++) {
+      const step = "document.activeElement.nextElementSibling.focus({ preventScroll: true });";
+      steps.push(await workOf(page, session, `${step} ${NEXT_TASK_AFTER_FRAME}`));
+    }
+    const layout = await layoutOf(browser, page);
+    const drag = await longestTaskOf(browser, page, () => dragAcross(page));
     return [
       { name: "a folder of 10,000 links opens: work up to its first rows", value: median(openings), unit: "ms" },
       { name: "it scrolls from top to bottom: longest task", value: longest, unit: "ms" },
+      { name: "the focus goes to its next row: work", value: median(steps), unit: "ms" },
+      { name: "it is laid out once", value: layout, unit: "ms" },
+      { name: "a row is dragged across it: longest task", value: drag / layout, unit: "layouts" },
     ];
   } finally {
     await browser.close();
@@ -69,6 +93,25 @@ export async function workOf(page: Page, session: CDPSession, script: string): P
   return (await worked()) - before;
 }
 
+/** Drags a row some places down and back again. */
+async function dragAcross(page: Page): Promise<void> {
+  const row = `document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${MIDDLE}]`;
+  const { x, y } = (await page.evaluate(`${row}.getBoundingClientRect().toJSON()`)) as DOMRect;
+  await page.mouse.move(x + ROW, y + ROW / 2);
+  await page.mouse.down();
+  // No click lasts so long.
+  await page.waitForTimeout(100);
+  for (let move = 1; move <= 2 * PLACES * MOVES; move++) {
+    const place = Math.min(move, 2 * PLACES * MOVES - move) / MOVES;
+    await page.mouse.move(x + ROW, y + ROW / 2 + place * ROW);
+    await page.evaluate(`(async () => { ${NEXT_TASK_AFTER_FRAME} })()`);
+  }
+  // There is no server to move it.
+  await page.evaluate("AppState.bookmarks.cancelActiveDrag()");
+  await page.mouse.up();
+  await page.waitForTimeout(1000);
+}
+
 interface TraceEvent {
   name: string;
   pid: number;
@@ -77,14 +120,40 @@ interface TraceEvent {
   tdur?: number;
 }
 
-/** The longest task of the page's main thread while a script runs, in milliseconds. */
-export async function longestTaskOf(browser: Browser, page: Page, script: string): Promise<number> {
-  await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing"] });
-  await page.evaluate(`(async () => { performance.mark("here"); ${script} })()`);
+/** How long the browser takes to lay out the list when one of its rows has another height, in milliseconds. */
+async function layoutOf(browser: Browser, page: Page): Promise<number> {
+  const change = `for (let round = 1; round <= ${ROUNDS}; round++) {
+    const list = document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH");
+    list.firstElementChild.style.marginTop = round % 2 + "px";
+    ${NEXT_TASK_AFTER_FRAME}
+  }`;
+  return median((await timesOf(browser, page, "Layout", change)).slice(0, ROUNDS));
+}
+
+/** The longest task of the page's main thread while something happens, in milliseconds. */
+export async function longestTaskOf(
+  browser: Browser,
+  page: Page,
+  happening: string | (() => Promise<void>),
+): Promise<number> {
+  return (await timesOf(browser, page, "RunTask", happening))[0]!;
+}
+
+/** The times of the main thread's events of one kind while something happens, the longest first, in milliseconds. */
+async function timesOf(
+  browser: Browser,
+  page: Page,
+  kind: string,
+  happening: string | (() => Promise<void>),
+): Promise<number[]> {
+  await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing", "devtools.timeline"] });
+  await page.evaluate('performance.mark("here")');
+  if (typeof happening === "string") await page.evaluate(`(async () => { ${happening} })()`);
+  else await happening();
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
   const here = traceEvents.find(({ name }) => name === "here")!;
-  const tasks = traceEvents.filter(
-    ({ name, pid, tid }) => name.endsWith("RunTask") && pid === here.pid && tid === here.tid,
-  );
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+  return traceEvents
+    .filter(({ name, pid, tid }) => name.endsWith(kind) && pid === here.pid && tid === here.tid)
+    .map(({ tdur = 0 }) => tdur / 1000)
+    .sort((one, other) => other - one);
 }

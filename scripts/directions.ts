@@ -21,7 +21,19 @@ const SHARED: Row = { root: "shared", folders: ["language", "bookmarks", "protoc
 const CORE: Row = {
   root: "src/core",
   folders: [
-    ...["errors", "addresses", "preferences", "q", "error-reports", "storage", "texts", "focus", "scroll", "ui"],
+    ...[
+      "errors",
+      "addresses",
+      "preferences",
+      "q",
+      "error-reports",
+      "storage",
+      "shortcuts",
+      "texts",
+      "focus",
+      "scroll",
+      "ui",
+    ],
     ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
   ],
 };

@@ -20,6 +20,8 @@ it("keeps words over a new load and a start without the server, and an account s
   await loaded;
   await expect.poll(() => field.inputValue()).toBe("Reci");
 
+  // Nobody is asked on the way. Playwright would let the page go in any case.
+  page.on("dialog", () => {});
   await application.killServer();
   const links = ["example.org/tea", "example.org/bread", "example.org/maps"];
   for (const link of links) {

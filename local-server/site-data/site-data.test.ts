@@ -19,6 +19,13 @@ const pages: Record<string, (response: ServerResponse, request: IncomingMessage)
     response
       .setHeader("Content-Type", "text/html")
       .end('<title>A page</title><meta name="description" content="About it"><link rel="icon" href="/icon.png">'),
+  "/words": (response) =>
+    response
+      .setHeader("Content-Type", "text/html")
+      .end(
+        '<head><title>Tea</title><link rel="icon" href="/icon.png"></head><body><script>no("word")</script>' +
+          "<p>Green <b>tea</b> brews, K&auml;se &amp; tea</p><style>p{}</style></body>",
+      ),
   "/latin": (response) =>
     response
       .setHeader("Content-Type", "text/html; charset=iso-8859-1")
@@ -267,4 +274,30 @@ it("hands out the picture at an address, or the icon of the page there", async (
   for (const url of [`${address}/latin`, `${address}/missing`, "http://127.0.0.2:1/", "file:///etc/passwd", "x"]) {
     expect(await device.post("proxy_icon", { url }, hash), url).toHaveProperty("success", "false");
   }
+});
+
+it("tells what a page says before it is saved, and keeps nothing of it", async () => {
+  const { device, hash, server } = await account();
+  const read = (path: string, more = {}) => device.post("proxy_details", { url: address + path, ...more }, hash);
+  expect(await read("/words")).toEqual({
+    success: "true",
+    complete: "true",
+    title: "Tea",
+    description: "",
+    keywords: "",
+    wordcloud: "Green tea brews Käse",
+    icon: `data:image/png;base64,${PNG.toString("base64")}`,
+  });
+  expect(await read("/missing")).toMatchObject({ success: "false", complete: "false" });
+  expect(server.database.all("SELECT * FROM site_data")).toEqual([]);
+
+  const before = asked.length;
+  server.database.run("INSERT INTO setting VALUES (1, 'config', 'proxy', '0', 0)");
+  expect(await read("/words")).toMatchObject({ success: "false", code: "proxy_disabled" });
+  server.database.run("UPDATE account SET key_check = 'x', ete_index = 1");
+  expect(await read("/words", { private: "1" })).toMatchObject({ code: "proxy_disabled" });
+  server.database.run("UPDATE setting SET value = '1'");
+  expect(await read("/words")).toMatchObject({ code: "account_encrypted" });
+  expect(asked.length).toBe(before);
+  expect(await read("/words", { private: "1" })).toMatchObject({ success: "true" });
 });

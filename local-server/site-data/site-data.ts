@@ -29,6 +29,12 @@ export function siteDataRefusal(database: Database, account: Account): string {
   return readSetting(database, account.id, "proxy") === 0 ? DISABLED : "";
 }
 
+/** The same for a page that somebody looks at before saving it. An encrypted account has to have chosen that. */
+function previewRefusal(database: Database, account: Account, isPrivate: boolean): string {
+  if (!account.key_check || !isPrivate) return siteDataRefusal(database, account);
+  return readSetting(database, account.id, "proxy") === 1 ? "" : DISABLED;
+}
+
 interface Found extends SiteDataProgress {
   row?: SiteRow;
 }
@@ -217,6 +223,31 @@ export function siteDataProcedures(sites: SiteReader) {
         });
         return { results };
       });
+    },
+
+    async proxy_details({ private: isPrivate, url }, { account, database }) {
+      const code = previewRefusal(database, account, isPrivate === true);
+      if (code) throw new Refusal({ error: "[[Pages aren't read for this account. =pdt2k8]]", code });
+      const address = webAddress(url);
+      const page = address ? await sites.pageAt(account.id, address) : undefined;
+      const { description = "", icon, keywords = "", status = 0, title = "", words = [] } = page ?? {};
+      const format = icon && pictureFormat(icon);
+      const quality = {
+        http_status: status,
+        has_title: title !== "",
+        has_icon: Boolean(format),
+        has_description: description !== "",
+      };
+      const isSound = page !== undefined && isSoundPage({ title, _proxy_quality: quality } as SiteData);
+      return {
+        success: isSound ? "true" : "false",
+        complete: isSound ? "true" : "false",
+        title,
+        description,
+        keywords,
+        wordcloud: words.join(" "),
+        icon: format ? `data:${ICON_TYPES[format]};base64,${icon!.toString("base64")}` : "",
+      };
     },
 
     async proxy_icon({ url }, { account, database }) {

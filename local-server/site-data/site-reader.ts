@@ -7,6 +7,7 @@ import { isWebAddress, type StackRecord, trimPageDataForSave } from "../../share
 import type { Database } from "../database/index.ts";
 import { ICON_PATH, pictureFormat, storePicture } from "../pictures/index.ts";
 import { readPageHead } from "./page-head.ts";
+import { readPageWords } from "./page-words.ts";
 import { type AddressCheck, ForbiddenAddressError, readAddress, type WebAnswer } from "./public-web.ts";
 import { Turns } from "./turns.ts";
 
@@ -32,6 +33,16 @@ export interface SiteRow {
   description: string;
   keywords: string;
   icon: string;
+}
+
+/** What one page says. */
+export interface ReadPage {
+  status: number;
+  title: string;
+  description: string;
+  keywords: string;
+  words: string[];
+  icon: Buffer | undefined;
 }
 
 type Link = Pick<StackRecord, "stack_id" | "value" | "web_data_id">;
@@ -104,6 +115,15 @@ export class SiteReader {
     });
   }
 
+  /** What the page at an address says now; nothing is kept of it. Nothing when nobody answers. */
+  pageAt(account: number, address: string): Promise<ReadPage | undefined> {
+    const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
+    return this.#turns.run(account, async () => {
+      const answer = await readAddress(address, signal, this.#mayRead).catch(() => undefined);
+      return answer && this.#page(answer, signal);
+    });
+  }
+
   /** Ends what is under way. */
   close(): void {
     this.#closing.abort();
@@ -138,24 +158,37 @@ export class SiteReader {
     if (!this.#closing.signal.aborted) this.#store(link, row);
   }
 
-  async #complete(answer: WebAnswer, signal: AbortSignal): Promise<SiteRow> {
+  async #page(answer: WebAnswer, signal: AbortSignal): Promise<ReadPage> {
     const isPage = /html/i.test(answer.type) || !answer.type;
-    const head = readPageHead(isPage ? textOf(answer) : "", answer.address);
+    const markup = isPage ? textOf(answer) : "";
+    const head = readPageHead(markup, answer.address);
     const page = trimPageDataForSave({
       title: head.title,
       metaDescription: head.description,
       metaKeywords: head.keywords,
+      text: readPageWords(markup),
     });
-    const icon = await this.#icon(head.icons, signal);
+    return {
+      status: answer.status,
+      title: page.title,
+      description: page.metaDescription,
+      keywords: page.metaKeywords,
+      words: page.text,
+      icon: await this.#icon(head.icons, signal),
+    };
+  }
+
+  async #complete(answer: WebAnswer, signal: AbortSignal): Promise<SiteRow> {
+    const { description, icon, keywords, status, title } = await this.#page(answer, signal);
     return {
       status: "complete",
       reason: "",
       until: this.#now() + KEPT,
       attempts: 0,
-      http_status: answer.status,
-      title: page.title,
-      description: page.metaDescription,
-      keywords: page.metaKeywords,
+      http_status: status,
+      title,
+      description,
+      keywords,
       icon: icon ? ICON_PATH + storePicture(this.#database, icon) : "",
     };
   }

@@ -58,4 +58,5 @@ export {
   type SettingName,
   type SettingValue,
 } from "./settings.ts";
+export type { PageDetails } from "./site-data.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

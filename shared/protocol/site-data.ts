@@ -1,9 +1,24 @@
 /** What the server reads from the pages behind links, and how it gets into the items. */
 
 import type { PreparedIcon, SiteData, StackRecord } from "../bookmarks/index.ts";
-import { answers } from "./answer.ts";
+import { type Answer, answers, type Refused } from "./answer.ts";
 import { flag, item, links, oneOf, optional, someOf, text, whole } from "./fields.ts";
-import { writes } from "./procedure.ts";
+import { reads, writes } from "./procedure.ts";
+
+/** What a page says about itself, for a link that doesn't exist yet. */
+export interface PageDetails {
+  /** Both are "true" when the page was found and says something. */
+  success: "true" | "false";
+  complete: "true" | "false";
+  title: string;
+  description: string;
+  /** With "," between them. */
+  keywords: string;
+  /** Words of the page's text, with blanks between them. */
+  wordcloud: string;
+  /** A data address, or "". */
+  icon: string;
+}
 
 const writers = ["owner", "writer"] as const;
 
@@ -47,6 +62,12 @@ export const siteData = {
     private_proxy: optional(flag),
     ete_index: optional(whole),
   }),
+  /** Reads the page at an address for somebody who is about to save it. `private`: for an encrypted account. Nothing is stored. */
+  proxy_details: reads(
+    ["owner"],
+    { url: text(), private: optional(flag) },
+    answers<(Answer & PageDetails) | Refused>(),
+  ),
   /** Reads the pages behind links and gives items without an icon theirs. */
   prepare_proxy_icons: writes(
     writers,

@@ -4,6 +4,7 @@
  * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
  */
 import { addingHooks } from "../bookmarks/index.ts";
+import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
@@ -15,6 +16,15 @@ import { loadSiteData } from "./site-data/site-data-of-link.ts";
 import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
+export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
+export { type DropPlace, findDropPlace } from "./drag/drop-place.ts";
+export { DragPreviewMotion, prepareDragPreviewSurface } from "./drag/motion/drag-preview.ts";
+export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
+export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
+export { playFolderSwell } from "./drag/motion/folder-swell.ts";
+export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
+export { takeDroppedRow } from "./drag/moved-rows.ts";
+export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
@@ -103,6 +113,7 @@ export function installLists(): void {
   installListActivity();
   installBackgroundProxy();
   installTouchDrag();
+  installRowDrag();
   addingHooks.loadSiteData = loadSiteData;
 }
 export {

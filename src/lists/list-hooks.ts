@@ -3,6 +3,7 @@
  * isn't there, and nothing in the page leads to it.
  */
 import type { SiteData, StackRecord } from "../../shared/bookmarks/index.ts";
+import type { DragPartner } from "./drag/drag-partner.ts";
 import type { SiteDataField } from "./site-data/apply-site-data.ts";
 
 /** The menu for several chosen items. */
@@ -39,6 +40,8 @@ export interface ListHooks {
   /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
   websiteDetails?: PrivateWebsiteDetails;
+  /** Shares drags with the lists. */
+  dragPartner?: DragPartner;
   /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */
   handleQuickBarKey?(event: KeyboardEvent): boolean;
   handleClipboardKey?(event: KeyboardEvent): boolean;

@@ -2,6 +2,7 @@
 
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
+import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
 import { markPageReady } from "../core/routing/index.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
@@ -21,7 +22,6 @@ import {
 } from "../lists/index.ts";
 import { AppState, announceAccountChange, type BookmarksState } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
-import { loadAddHelper } from "./add-helper.ts";
 import { endLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
@@ -140,13 +140,14 @@ export async function applyLoadedLists(
 
 /** Offers the address with which somebody has come here for adding. */
 async function offerWaitingAddress(visit: AbortSignal): Promise<void> {
-  const url = managerHooks.loadAddHelper && (await waitingAddress());
+  const url = await waitingAddress();
   if (!url || visit.aborted) return;
   const helper = await loadAddHelper();
   if (visit.aborted) return;
   const parentId = Number(state.currentList?.getAttribute("parent_id") ?? state.intParent);
-  await helper.open({ initialDraft: { url, parentId } });
-  if (!visit.aborted) forgetWaitingAddress();
+  // Until the form has it, it waits for the next start.
+  const isTaken = await helper.open({ initialDraft: { url, parentId }, onSaved: forgetWaitingAddress });
+  if (isTaken) forgetWaitingAddress();
 }
 
 /** Goes on without a step that has failed. */

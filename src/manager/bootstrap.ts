@@ -5,6 +5,7 @@
 
 import "./header.css";
 import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
+import { openAddHelper } from "../add-helper/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import {
   applyMotionPreference,
@@ -18,7 +19,6 @@ import { checkLoadMoreStacks, type PanelStrip } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState, type BookmarksState } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";
-import { openAddHelper } from "./add-helper.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
@@ -99,9 +99,10 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
   onClick("headerPinCall", toggleHeaderPinned);
   onClick("publicHeaderPinCall", toggleHeaderPinned);
 
-  const { loadAddHelper, loadSettingsScreen, openNewTab } = managerHooks;
+  const { loadSettingsScreen, openNewTab } = managerHooks;
   control("topForm").addEventListener("submit", (event) => event.preventDefault());
-  control("addBookmark").hidden = !loadAddHelper;
+  // Visitors of a collection add in its lists.
+  control("addBookmark").hidden = !isAccountHash(state.url().split("/").at(-1));
   onClick("addBookmark", openAddHelper);
   control("newTab").hidden = !openNewTab;
   onClick("newTab", () => openNewTab?.());

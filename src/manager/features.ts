@@ -2,6 +2,7 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
 import {
@@ -10,6 +11,7 @@ import {
   installKeyboardNavigation,
   installListSearch,
   installLists,
+  startRowMotion,
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
@@ -23,6 +25,7 @@ export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
   { name: "panel strip", start: definePanelStrip },
   { name: "lists", start: installLists },
+  { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   {
@@ -33,6 +36,7 @@ export const features: readonly Feature[] = [
   },
   { name: "details", start: startDetails },
   { name: "keyboard", start: installKeyboardNavigation },
+  { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
   { name: "search", start: installListSearch, ready: beginSearching },

@@ -22,7 +22,7 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
   const follow = ({ clientY, target }: MouseEvent) => {
     lastPointerY = clientY;
     if (state.settingsOpen) show(false);
-    else if (state.boolSearchOpen || clientY < NEAR || header.contains(target as Node | null)) show(true);
+    else if (state.boolSearchOpen || clientY < NEAR || (target instanceof Node && header.contains(target))) show(true);
     else if (!header.querySelector(OPEN_CONTROL)) show(false);
   };
 

@@ -16,11 +16,6 @@ export interface SettingsScreen {
   openImport(): void;
 }
 
-/** Adds a bookmark with a form of its own. */
-export interface AddHelper {
-  open(options?: { initialDraft?: { url: string; parentId: number } }): Promise<void>;
-}
-
 /** The first steps of a new account, around its first look at the lists. */
 export interface OnboardingFlow {
   runOpeningSteps(): Promise<void>;
@@ -39,7 +34,6 @@ export interface Onboarding {
 
 export interface ManagerHooks {
   loadSettingsScreen?(): Promise<SettingsScreen>;
-  loadAddHelper?(): Promise<AddHelper>;
   openNewTab?(): void;
   onboarding?: Onboarding;
   /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */

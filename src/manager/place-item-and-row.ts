@@ -17,6 +17,7 @@ import {
   placeRow,
   rowIn,
   setRowOpen,
+  takeDroppedRow,
   takeRow,
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
@@ -30,7 +31,9 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const id = Number(oldPlace.stack_id ?? record?.stack_id);
   const fromId = Number(oldPlace.parent_id ?? record?.parent_id);
   const from = panelOfFolder(fromId);
-  const row = from && rowIn(from, id);
+  const to = record && panelOfFolder(record.parent_id);
+  // It may lie in its new place already, where somebody has dropped it.
+  const row = takeDroppedRow(id) ?? (from && rowIn(from, id));
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
   const open = from && panelAfter(from);
   // What shows a link or a document goes on when that moves.
@@ -45,9 +48,8 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   if (closes) closeAfter(from!);
   if (!record) closeLostItem();
   if (row && !record && !no_animation) q(row).addClass("deleting").collapseRemove();
-  else if (row) takeRow(row);
+  else if (row && !to?.contains(row)) takeRow(row);
 
-  const to = record && panelOfFolder(record.parent_id);
   if (record && to) {
     const placed = row ?? makeItem(record);
     placeRow(placed, to, record);

@@ -131,11 +131,15 @@ it("keeps what was typed on the device until the server has answered, and sends 
 });
 
 it("sends what a page has left once more, under its name, and counts it as saved though it has been removed since", async () => {
-  answers.push(() => new Promise(() => {}));
+  let lose = () => {};
+  answers.push(
+    () => new Promise((_resolve, reject) => (lose = () => reject(new TypeError("The connection dropped.")))),
+  );
   const left = addBookmark("example.org/tea", 1, { untilSaved: true });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   expect(unsavedCount()).toBe(1);
   leaveAccount();
+  lose();
   await expect(left).rejects.toMatchObject({ code: "bookmark_request_canceled" });
 
   startSyncTest();

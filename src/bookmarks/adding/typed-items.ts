@@ -35,6 +35,8 @@ let waiting: Waiting[] = [];
 /** Ends when all have their answers, or the server doesn't answer. */
 let sending: Promise<void> | undefined;
 let sentAt = 0;
+/** The last item that was sent got no answer. */
+let isUnreachable = false;
 let typedAt = 0;
 let isInstalled = false;
 
@@ -83,9 +85,11 @@ async function sendAll(items: Waiting[]): Promise<void> {
     sentAt = performance.now();
     try {
       next.resolve(await next.send());
+      isUnreachable = false;
     } catch (error) {
       // A refusal is none: it has a class of its own.
-      if (error instanceof ProcedureError) {
+      isUnreachable = error instanceof ProcedureError;
+      if (isUnreachable) {
         saveAgainLater();
         return;
       }
@@ -106,7 +110,7 @@ function drop(): void {
 function install(): void {
   if (isInstalled) return;
   isInstalled = true;
-  const isStuck = () => !sending || !navigator.onLine || performance.now() - sentAt > LONGEST_WAIT;
+  const isStuck = () => isUnreachable || !navigator.onLine || performance.now() - sentAt > LONGEST_WAIT;
   const holder = {
     count: () => waiting.length,
     kept: () => (isStuck() ? waiting.length : 0),

@@ -102,6 +102,8 @@ it("goes on without its element where that is allowed", () => {
   attach({ allowDetachedDrag: true });
   touch("touchstart");
   vi.advanceTimersByTime(600);
+  // A folder that has opened on the way tells of it like this.
+  window.dispatchEvent(new Event("resize"));
   element.remove();
   touch("touchmove", 8);
   touch("touchend", 8);

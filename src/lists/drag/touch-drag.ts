@@ -139,7 +139,8 @@ class Gesture {
     }
     window.addEventListener("touchstart", ({ touches }) => touches.length !== 1 && cancel(), options);
     window.addEventListener("blur", ({ target }) => target === window && cancel(), options);
-    window.addEventListener("resize", cancel, options);
+    // Lists that open tell the page so as well.
+    window.addEventListener("resize", ({ isTrusted }) => isTrusted && cancel(), options);
     window.addEventListener("scroll", () => !this.#isDragging && cancel(), options);
     document.addEventListener("visibilitychange", () => document.hidden && cancel(), options);
   }
@@ -195,6 +196,8 @@ class Gesture {
       return;
     }
     event.preventDefault();
+    // The row of panels would go along.
+    event.stopPropagation();
     this.#point = touch;
     this.#play("mousemove", window);
   }

@@ -60,7 +60,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   }
   const record = recordOfRow(row);
   const panel = row.closest<HTMLElement>(".menuList");
-  if (!record || !panel || !row.isConnected || row.matches(".deleting, [aria-busy='true']")) {
+  if (!record || !panel || !row.isConnected || row.matches(".deleting, .editMode, [aria-busy='true']")) {
     event.preventDefault();
     return;
   }

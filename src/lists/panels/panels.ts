@@ -28,6 +28,16 @@ export function panelOfFolder(folderId: number): HTMLElement | undefined {
   return folderPanels().find((panel) => panelId(panel) === folderId);
 }
 
+/** The panel at a point of the window. Asking for all elements there takes long where lists are. */
+export function panelAt(x: number, y: number): HTMLElement | undefined {
+  const strip = panelStrip();
+  const isAt = (element: HTMLElement) => {
+    const { bottom, left, right, top } = element.getBoundingClientRect();
+    return x >= left && x < right && y >= top && y < bottom;
+  };
+  return isAt(strip) ? strip.panels.find(isAt) : undefined;
+}
+
 /** The id of the folder, link or document that a panel shows. */
 export function panelId(panel: Element): number {
   return Number(panel.getAttribute("parent_id"));

@@ -6,6 +6,7 @@
 
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
+import { withoutMovedRows } from "../drag/moved-rows.ts";
 import {
   folderPanels,
   listOf,
@@ -120,14 +121,16 @@ function rebuild(panel: HTMLElement, aim: number): void {
  * Answers false when the list hasn't got that far: then the row comes with the others around it.
  */
 export function placeRow(row: HTMLElement, panel: HTMLElement, record: StackRecord): boolean {
-  row.remove();
   const items = itemsOf(panel);
   const place = placeOf(record.stack_id, panel, items);
-  const passed = passedItems(panel);
-  if (place >= 0 && (place < passed || (place === passed && place === items.length - 1))) {
-    row.setAttribute("parent_id", String(panelId(panel)));
-    nextInList(place, panel).before(row);
+  const next = place < 0 ? undefined : nextInList(place, panel, row);
+  // One that stands right keeps its focus, and whatever else it has begun.
+  if (!next || !standsBefore(row, next, panel)) {
+    row.remove();
+    const passed = passedItems(panel);
+    if (next && (place < passed || (place === passed && place === items.length - 1))) next.before(row);
   }
+  row.setAttribute("parent_id", String(panelId(panel)));
   keepPlaceOfRest(panel);
   return row.isConnected;
 }
@@ -156,7 +159,7 @@ export function addItem(
 }
 
 function itemsOf(panel: HTMLElement): readonly StackRecord[] {
-  return fittingItems(panel, childrenInOrder(account.stack, panelId(panel)));
+  return fittingItems(panel, withoutMovedRows(childrenInOrder(account.stack, panelId(panel))));
 }
 
 /** How many items the list has got past: up to the one of its last row. */
@@ -166,8 +169,6 @@ function passedItems(panel: HTMLElement): number {
   for (let row = newItemSlot(panel)?.previousElementSibling; row && !passed; row = row.previousElementSibling) {
     passed = placeOf(rowId(row), panel, items) + 1;
   }
-  // Its row is in somebody's hand.
-  while (items[passed] && items[passed]!.stack_id === account.draggedStackId) passed++;
   return passed;
 }
 
@@ -180,17 +181,25 @@ function placeOf(stackId: number, panel: HTMLElement, items: readonly StackRecor
 }
 
 /** What comes behind the row that an item gets. It is near the item's place: few things but rows lie in a list. */
-function nextInList(place: number, panel: HTMLElement): Element {
+function nextInList(place: number, panel: HTMLElement, row: HTMLElement): Element {
   const items = itemsOf(panel);
   const rows = listOf(panel).children;
   const slot = newItemSlot(panel)!;
-  const placeAt = (index: number) => placeOf(rowId(rows[index]!), panel, items);
+  const placeAt = (index: number) => (rows[index] === row ? -1 : placeOf(rowId(rows[index]!), panel, items));
   let index = Math.min(place, rows.length - 1);
   while (index > 0 && (placeAt(index) < 0 || placeAt(index) > place)) index--;
   // What is on its way comes behind everything that is there.
   const isNext = () => rows[index] === slot || rows[index]!.matches(".expectedItem");
   while (!isNext() && placeAt(index) < place) index++;
   return rows[index]!;
+}
+
+/** Whether nothing lies between a row and another one but what has no place of its own, such as a row that was just dropped. */
+function standsBefore(row: HTMLElement, next: Element, panel: HTMLElement): boolean {
+  const items = itemsOf(panel);
+  let after = row.parentElement === next.parentElement ? row.nextElementSibling : null;
+  while (after && after !== next && placeOf(rowId(after), panel, items) < 0) after = after.nextElementSibling;
+  return after === next;
 }
 
 /** Builds the next rows. `known` ones are taken as they are: their icons are there. */
@@ -207,7 +216,6 @@ function buildSlice(
     const openId = next && panelId(next);
     const rows = document.createDocumentFragment();
     for (const record of items.slice(passed, end)) {
-      if (record.stack_id === account.draggedStackId) continue;
       const existing = known?.get(record.stack_id);
       const row = existing ?? makeItem(record, { hasIcon: false });
       if (!existing) loadIconLater(row);

@@ -2,6 +2,8 @@
  * The page's set-up of its one panel strip, `#menuStack`: it binds the strip to the settings, the size of the screen, the
  * motion preference and the hand that holds the device. The manager page calls it before it builds any list.
  */
+
+import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { watchDialogToggles } from "./dialog-toggles.ts";
 import { playHaptic } from "./haptics.ts";
@@ -49,8 +51,7 @@ export function definePanelStrip(): () => void {
       : undefined;
   };
   const applyMotion = () => {
-    const isReduced = ["reducedMotion", "reducedMotionExtension"].some((name) => body.classList.contains(name));
-    strip.toggleAttribute("reduced-motion", isReduced);
+    strip.toggleAttribute("reduced-motion", isMotionTurnedOff());
     strip.toggleAttribute("touch", q.is_touch_device());
   };
 

@@ -647,5 +647,7 @@ declare global {
     "panel-strip-change": CustomEvent<PanelStripFrame>;
     /** On the strip: a click brings the row back to full size. */
     "panel-strip-zoom-start": Event;
+    /** On the strip, for every frame in which rows glide or make room: what is tied to them follows. */
+    "panel-strip-rows-move": Event;
   }
 }

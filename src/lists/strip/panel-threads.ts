@@ -49,11 +49,13 @@ export function tieThreads(strip: PanelStrip): () => void {
   rows.observe(strip, { attributeFilter: ["class"], attributeOldValue: true, childList: true, subtree: true });
   // It also comes when panels begin or cease to scroll one by one, or to stay in view.
   strip.addEventListener("scroll", onScroll);
+  strip.addEventListener("panel-strip-rows-move", retie);
   retie();
   return () => {
     rows.disconnect();
     sizes.disconnect();
     strip.removeEventListener("scroll", onScroll);
+    strip.removeEventListener("panel-strip-rows-move", retie);
   };
 }
 
@@ -87,9 +89,10 @@ function areApart(strip: PanelStrip): boolean {
   return strip.columns.isOn || document.body.classList.contains("sticky");
 }
 
-/** Where the row lies, whatever moves it at the moment. */
+/** Where the row is seen in its panel, whatever moves that at the moment. */
 function middleOf(row: HTMLElement, panel: HTMLElement): number {
-  const rowHeight = Number.parseFloat(getComputedStyle(row).height);
+  const { height, transform } = getComputedStyle(row);
+  const rowHeight = Number.parseFloat(height);
   const { offsetTop } = row;
   // Offsets are whole pixels, but rows aren't: the thread would miss its row by half a pixel.
   const exact = Math.round(offsetTop / rowHeight) * rowHeight;
@@ -99,7 +102,7 @@ function middleOf(row: HTMLElement, panel: HTMLElement): number {
     top += parent.offsetTop;
     parent = parent.offsetParent;
   }
-  return top + rowHeight / 2;
+  return top + rowHeight / 2 + new DOMMatrixReadOnly(transform).f;
 }
 
 /** Whether a row has moved, or another one is open. */

@@ -8,7 +8,7 @@ import { openSealed, sealPost } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
 /** What a text belongs to. */
-export type KeptKind = "item" | "words";
+export type KeptKind = "item" | "words" | "draft";
 
 export interface KeptText {
   key: string;
@@ -27,20 +27,28 @@ export function keptTextKey(kind: KeptKind, id: string): string {
   return `${startOf(AppState.bookmarks.hash ?? "")}${kind}_${id}`;
 }
 
-/** Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. */
-export function keepText(key: string, text: string): Promise<void> {
+/**
+ * Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. Resolves with whether it
+ * could be.
+ */
+export function keepText(key: string, text: string): Promise<boolean> {
   const written = new AbortController();
+  // Now: by the time of its turn another account may be open, with another key or none.
+  const sealing = sealPost({ text });
+  sealing.catch(() => {});
   const write = lastWrite.then(async () => {
     try {
       if (!text) {
         await localStorageArea.remove(key);
-        return;
+        return true;
       }
-      const { ete_index, fields } = await sealPost({ text });
+      const { ete_index, fields } = await sealing;
       await localStorageArea.set(key, JSON.stringify({ text: fields.text, ete_index }));
+      return true;
     } catch (error) {
       // It is still in the page, and on its way.
       localStorageArea.handleError(error);
+      return false;
     } finally {
       written.abort();
     }

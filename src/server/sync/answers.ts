@@ -151,7 +151,7 @@ export class Answers {
     const passed = events.slice(start, start + count);
     passed.length = this.#items.applyNewOrder(passed);
     for (const event of passed) {
-      AppState.bookmarks.forwardSyncEventToDrag?.(event);
+      if (!this.#own.has(event.sync_id)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
       this.#markPassed(event, changes);
     }
     return passed.length;
@@ -192,7 +192,8 @@ export class Answers {
 
   async #dispatch(event: NumberedEvent, isOwn: boolean): Promise<void> {
     if (isEncryptionChange(event)) return;
-    if (!isOwn || STRUCTURE.has(event.event_action)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
+    // What this page has added or moved itself is no surprise for somebody who drags the next row.
+    if (!isOwn || event.event_action === "remove") AppState.bookmarks.forwardSyncEventToDrag?.(event);
     if (event.event_action === "reminder") {
       if (!isOwn) await applyReminderEvent(event, event.stack_id);
     } else if (event.table === "stack") {

@@ -43,6 +43,24 @@ it("moves an item at once, and holds what others have done until the server has 
   expect(state.sync).toBe(12);
 });
 
+it("puts an item behind the one that it follows, wherever that is when the move begins", async () => {
+  const first = await sync.beginMove([]);
+  const places: number[][] = [];
+  const onPlaced = () => places.push(idsIn(1));
+  const wanted = { stack_id: 11, parent_id: 1, order_id: 3 };
+  const moves = [13, null, 31].map((leader) => moveStackItem({ ...wanted, follows: () => leader }, { onPlaced }));
+  const record = state.stack[1]![13]![0];
+  await state.alterStackOrder({ ...record }, record, "end");
+  await sync.finishMove({ success: true }, first);
+  await Promise.all(moves);
+  expect(places).toEqual([
+    [12, 14, 13, 11],
+    [11, 12, 14, 13],
+    // That one lies elsewhere.
+    [12, 14, 11, 13],
+  ]);
+});
+
 it("puts an item back when the server refuses its move, and says so", async () => {
   answerNext({ success: "false", error: "Not there." });
   answerNext({ updateSync: [edited(11, 12, "Theirs")] });

@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
+import { forgetFolderLocations } from "../details/view/index.ts";
+import { answers, leaveAccount, openAccount, SECOND, sent } from "../server/requests/account-fixture.ts";
+import { type Cipher, installCipher, type Plain } from "../server/state/index.ts";
+import { event, idsIn, item, startSyncTest, state } from "../server/sync/sync-fixture.ts";
+import { installAddHelper } from "./add-helper.ts";
+import { addHelperHooks } from "./add-helper-hooks.ts";
+
+installPagePlugins();
+startSyncTest();
+const helper = installAddHelper();
+
+const PAGE = {
+  success: "true",
+  complete: "true",
+  title: "Green tea",
+  description: "How to brew it",
+  keywords: "",
+  wordcloud: "tea brewing",
+  icon: "",
+};
+
+const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(`#add-helper ${selector}`)!;
+const input = (name: string) => find<HTMLInputElement>(`[name=${name}]`);
+const page = () => document.querySelector<HTMLElement>("#add-helper")?.dataset["page"];
+const stored = () => Object.entries(localStorage).filter(([key]) => key.endsWith("_draft_"));
+const posted = (proc: string) => sent.filter(({ fields }) => fields["proc"] === proc).map(({ fields }) => fields);
+
+function type(name: string, text: string): void {
+  const field = input(name);
+  field.focus();
+  field.value = text;
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+function press(target: Element, key: string, more: KeyboardEventInit = {}): void {
+  target.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...more }));
+}
+
+function answerAdd(id: number): void {
+  const record = item(id, 0, 3);
+  const add = { event_action: "add", key: "order_id", value: 3, stack_id: id, parent_id: 0, stack: { ...record } };
+  answers.push(() => Response.json({ success: "true", ...record, sync_id: 111, updateSync: [event(11, add)] }));
+}
+
+beforeEach(() => {
+  document.body.innerHTML = "<button id='addBookmark'></button>";
+  document.body.classList.add("reducedMotion");
+  localStorage.clear();
+  startSyncTest();
+  Object.assign(state, { intParent: 0, loaded: true });
+  forgetFolderLocations();
+});
+
+afterEach(() => {
+  leaveAccount();
+  installCipher(undefined);
+  vi.restoreAllMocks();
+});
+
+it("takes what the page says, but nothing in the place of somebody's own words", async () => {
+  await helper.open();
+  answers.push(() => Response.json(PAGE));
+  type("url", "tea.example/green");
+  expect(input("title").value).toBe("Tea");
+  await vi.waitFor(() => expect(page()).toBe("link-details"), 3000);
+  expect([input("url").value, input("title").value]).toEqual(["https://tea.example/green", "Green tea"]);
+
+  type("title", "Mine");
+  answers.push(() => Response.json({ ...PAGE, title: "Black tea", description: "Longer" }));
+  type("url", "https://tea.example/black");
+  expect(input("description").value).toBe("");
+  await vi.waitFor(() => expect(input("description").value).toBe("Longer"), 3000);
+  expect(input("title").value).toBe("Mine");
+  expect(posted("proxy_details")).toHaveLength(2);
+});
+
+it("leaves the caret at its letter when the address is completed", async () => {
+  await helper.open();
+  type("url", "example.org/tea");
+  input("url").setSelectionRange(3, 3);
+  press(input("url"), "Enter", { repeat: true });
+  expect(page()).toBe("address");
+  press(input("url"), "Enter");
+  expect([page(), input("url").value, input("url").selectionStart]).toEqual([
+    "link-details",
+    "https://example.org/tea",
+    11,
+  ]);
+});
+
+it("keeps a draft for its account alone, and none in which nobody would miss anything", async () => {
+  await helper.open();
+  helper.close();
+  expect(stored()).toEqual([]);
+
+  await helper.open();
+  type("url", "two words");
+  press(input("url"), "Enter");
+  expect([page(), input("url").classList.contains("invalid")]).toEqual(["address", true]);
+  press(input("url"), "Escape");
+  expect([helper.isOpen, document.activeElement?.id]).toEqual([false, "addBookmark"]);
+  await helper.open();
+  expect(input("url").value).toBe("two words");
+
+  leaveAccount();
+  expect(document.querySelector("#add-helper")).toBeNull();
+  openAccount(SECOND);
+  await helper.open();
+  expect(input("url").value).toBe("");
+});
+
+it("seals the draft of an encrypted account, and stores none without a key", async () => {
+  state.key_check = "check";
+  const edit = async (notes: string) => {
+    await helper.open({ initialDraft: { url: "https://example.org" }, skipUrlEntry: true });
+    type("notes", notes);
+    helper.close();
+    await helper.open();
+    return input("notes").value;
+  };
+  expect([await edit("Secret"), stored()]).toEqual(["", []]);
+  helper.close();
+  const seal = async ([text]: readonly Plain[]) => ({ values: [btoa(text as string)], ete_index: 3 });
+  installCipher({ seal, open: async (text: string) => atob(text) } as unknown as Cipher);
+  expect(await edit("Secret")).toBe("Secret");
+  expect(JSON.stringify(stored())).not.toContain("Secret");
+});
+
+it("saves once: fails at once without a connection, locks the form, and repeats a request that got no answer", async () => {
+  await helper.open({ initialDraft: { url: "https://example.org/tea", title: "Tea" } });
+  const save = () => find<HTMLButtonElement>(".add-helper-save").click();
+  const form = () => find<HTMLFormElement>("form");
+  type("title", " ");
+  save();
+  await vi.waitFor(() => expect(find(".add-helper-error").textContent).not.toBe(""));
+  type("title", "Tea");
+
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  save();
+  await vi.waitFor(() => expect(document.querySelector("#hard_message")).not.toBeNull());
+  expect([form().inert, posted("new").length, document.activeElement]).toEqual([false, 0, input("title")]);
+  onLine.mockRestore();
+
+  const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  answers.push(lose, lose);
+  save();
+  expect(form().inert).toBe(true);
+  helper.close();
+  expect(helper.isOpen).toBe(true);
+  await vi.waitFor(() => expect(form().inert).toBe(false), 5000);
+
+  // It looks whether the bookmark has come all the same.
+  await vi.waitFor(() => expect(posted("sync")).toHaveLength(1));
+  answerAdd(15);
+  save();
+  await vi.waitFor(() => expect(helper.isOpen).toBe(false), 5000);
+  expect(new Set(posted("new").map((fields) => fields["request_id"])).size).toBe(1);
+  expect(idsIn(0)).toEqual([1, 2, 15]);
+  await vi.waitFor(() => expect(stored()).toEqual([]));
+});
+
+it("waits for the whole tree, and keeps the draft in its folder until that is removed elsewhere", async () => {
+  await helper.open({ initialDraft: { url: "https://example.org", parentId: 3 }, skipUrlEntry: true });
+  helper.close();
+  const { stack } = state;
+  Object.assign(state, { loaded: false, stack: { 0: stack[0] } });
+  const opening = helper.open();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(helper.isOpen).toBe(false);
+  Object.assign(state, { loaded: true, stack });
+  helper.followFolders();
+  await opening;
+  const navigator = find<HTMLElementTagNameMap["dovenix-folder-navigator"]>("dovenix-folder-navigator");
+  expect(navigator.selectedFolderId).toBe(3);
+
+  Object.assign(state, { stack: { 0: stack[0], 1: stack[1] } });
+  helper.followFolders();
+  expect(navigator.selectedFolderId).toBe(2);
+  expect(navigator.closest<HTMLElement>(".linkDetailsLocation")!.dataset["folderId"]).toBe("2");
+});
+
+it("asks where the bookmark belongs, once for each change that matters, and sets its reminder when it is saved", async () => {
+  const asked: (string | undefined)[][] = [];
+  const setReminder = vi.fn(async () => {});
+  addHelperHooks.setReminder = setReminder;
+  addHelperHooks.folderIndex = {
+    start() {},
+    createRequestHandler: () => async (request) => {
+      asked.push([request.draft?.title, request.draft?.parentFolderName]);
+      return { existingFolders: [], newFolders: [], catalogAvailable: false };
+    },
+    subscribe: () => () => {},
+  };
+  const reminder = { remindAt: new Date(Date.now() + 60_000).toISOString(), note: "Kettle" };
+  // Code has no page that could be waited for.
+  await helper.open({ initialDraft: { url: "javascript:tea()", title: "Tea", parentId: 3, reminder } });
+  await vi.waitFor(() => expect(asked).toEqual([["Tea", "Item 3"]]));
+  type("notes", "Green");
+  input("notes").dispatchEvent(new Event("change"));
+  type("title", "Tea time");
+  input("title").dispatchEvent(new Event("change"));
+  await vi.waitFor(() => expect(asked.slice(1)).toEqual([["Tea time", "Item 3"]]));
+
+  answerAdd(15);
+  find<HTMLButtonElement>(".add-helper-save").click();
+  await vi.waitFor(() => expect(setReminder).toHaveBeenCalledWith({ ...reminder, stackId: 15, label: "Tea time" }));
+  delete addHelperHooks.folderIndex;
+  delete addHelperHooks.setReminder;
+});

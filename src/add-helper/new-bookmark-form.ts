@@ -1,0 +1,485 @@
+/**
+ * One opening of the form for new bookmarks. Its first page asks for the address alone, the second one shows the whole bookmark, with
+ * what its page says about itself. Whatever is written is a draft, which outlives the form until it is saved or cleared.
+ */
+import { parseTypedUrl } from "../../shared/bookmarks/index.ts";
+import type { PageDetails } from "../../shared/protocol/index.ts";
+import { guardTextInput } from "../core/focus/index.ts";
+import { q } from "../core/q/index.ts";
+import { currentLanguage, lang } from "../core/texts/index.ts";
+import { makeElement } from "../core/ui/index.ts";
+import { type ActionHandler, detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
+import { loadForButton } from "../details/panels/index.ts";
+import { folderLocations, openLinksInNewTab } from "../details/view/index.ts";
+import type { FolderChange } from "../folders/navigator/index.ts";
+import { navigatorHooks } from "../folders/navigator/index.ts";
+import { account, canServerReadPages } from "../server/state/index.ts";
+import {
+  type CustomizableDraftField,
+  type FolderLocation,
+  type FolderRecommendationDraft,
+  type FolderRecommendationRequest,
+  recommendationDraftSignature,
+  sanitizeDraft,
+  titleFromUrl,
+} from "../suggestions/index.ts";
+import { addHelperHooks, type ReminderPanel } from "./add-helper-hooks.ts";
+import { fileDraft, hasContent, previewUrl, validDraftUrl } from "./draft-rules.ts";
+import type { DraftStore } from "./draft-store.ts";
+import { keepCaret } from "./keep-caret.ts";
+import { PagePreview } from "./page-preview.ts";
+import { makePanel } from "./panel.ts";
+
+/** How long nobody has typed when the draft is stored, in milliseconds. */
+const STORED_AFTER = 250;
+const INVALID = "invalid";
+
+export interface FormOptions {
+  draft: FolderRecommendationDraft;
+  /** The folders that lead to the chosen one. `followFolders` brings the others. */
+  locations: readonly FolderLocation[];
+  /** Where the form begins without a choice. */
+  defaultParentId: number;
+  store: DraftStore;
+  page: FormPage;
+  /** How many folders are suggested. */
+  limit: 2 | 4;
+  /** The account and the page are still the same. */
+  isCurrent(): boolean;
+  onSubmit(): void;
+  onClose(): void;
+}
+
+export type FormPage = "address" | "link-details";
+
+/** One for the page, whichever opening has loaded it. */
+let reminderPanel: ReminderPanel | undefined;
+
+/** What code is called until somebody names it. */
+export const scriptTitle = () => lang("[[JavaScript bookmark =40f574]]");
+
+export class NewBookmarkForm {
+  draft: FolderRecommendationDraft;
+  readonly panel = makePanel();
+  readonly editor: LinkDetailsEditor;
+  readonly #options: FormOptions;
+  readonly #preview: PagePreview;
+  readonly #ended = new AbortController();
+  #page: FormPage;
+  #timer: number | undefined;
+  /** Of the last question for folders; "" for none. */
+  #signature = "";
+  /** Texts that were changed since the last question. */
+  readonly #edited = new Set<CustomizableDraftField>();
+
+  constructor(options: FormOptions) {
+    this.#options = options;
+    this.draft = options.draft;
+    this.#page = options.page;
+    this.#preview = new PagePreview({
+      onPause: () => this.completeAddress(),
+      onEnd: (address, page) => this.#takePage(address, page),
+    });
+    this.editor = this.#makeEditor();
+    this.#bind();
+    if (this.#page === "address") this.#preview.queue(previewUrl(this.draft.url));
+    this.render();
+  }
+
+  /** Ends with the form. */
+  get signal(): AbortSignal {
+    return this.#ended.signal;
+  }
+
+  get isCurrent(): boolean {
+    return !this.signal.aborted && this.#options.isCurrent();
+  }
+
+  get page(): FormPage {
+    return this.#page;
+  }
+
+  get #urlInput(): HTMLInputElement {
+    return this.editor.urlBar!.$input;
+  }
+
+  focus(): void {
+    q(this.#urlInput).smartFocus({ preventScroll: true });
+  }
+
+  /** Stores the draft now; one in which nobody would miss anything is removed. */
+  persist(): Promise<boolean> {
+    clearTimeout(this.#timer);
+    if (!this.isCurrent) return Promise.resolve(false);
+    const { defaultParentId, store } = this.#options;
+    return hasContent(this.draft, defaultParentId) ? store.save(sanitizeDraft(this.draft)) : store.remove();
+  }
+
+  /** The first page leads on if its address can be saved. */
+  enterDetails(): boolean {
+    this.completeAddress();
+    const isValid = validDraftUrl(this.draft.url) !== "";
+    this.#markAddress(!isValid);
+    if (!isValid) return false;
+    this.#preview.queue(previewUrl(this.draft.url));
+    this.#page = "link-details";
+    this.render();
+    return true;
+  }
+
+  /** Empties the form and forgets the draft. */
+  clear(): void {
+    const { defaultParentId, store } = this.#options;
+    clearTimeout(this.#timer);
+    this.#preview.cancel();
+    this.#edited.clear();
+    this.#closePanels();
+    this.draft = sanitizeDraft({ parentId: defaultParentId });
+    this.#page = "address";
+    this.#signature = "";
+    this.#markAddress(false);
+    this.showError("");
+    this.editor.chooseLocation({ parentId: defaultParentId });
+    this.render();
+    this.focus();
+    void store.remove();
+  }
+
+  /** The folders of the account have changed. A choice stays, unless its folder is gone. */
+  followFolders(): void {
+    this.editor.folderNavigator!.updateLocations(folderLocations());
+  }
+
+  showError(text: string): void {
+    this.panel.error.textContent = text;
+    this.editor.$titleInput!.classList.remove(INVALID);
+  }
+
+  showMissingTitle(): void {
+    this.showError(lang("[[Enter a title. =9c0e64]]"));
+    const title = this.editor.$titleInput!;
+    title.classList.add(INVALID);
+    title.focus();
+  }
+
+  /** Shows the draft. What somebody is writing keeps its caret. */
+  render(): void {
+    const { draft, editor, panel } = this;
+    const { description, notes, tags, title, url } = draft;
+    panel.root.dataset["page"] = this.#page;
+    this.#show({ title, url, description, tags, notes });
+    if (this.#page === "link-details") editor.setIcon(this.#iconSource());
+    editor.actionBar!.refresh(validDraftUrl(url));
+    this.#renderClear();
+    this.#renderPlace();
+    editor.actionBar!.setReminderSelected(draft.reminder !== null);
+    this.#suggestFolders();
+  }
+
+  /** Ends everything that the form has begun. What is shown may stay, to fade. */
+  end(): void {
+    clearTimeout(this.#timer);
+    this.#preview.cancel();
+    this.#closePanels();
+    this.editor.destroy();
+    this.#ended.abort();
+  }
+
+  #makeEditor(): LinkDetailsEditor {
+    const { draft, panel } = this;
+    const { description, newFolderName, notes, parentId, tags, title, url, virtualFolderNames } = draft;
+    const { suggestTags } = detailsHooks;
+    const editor = new LinkDetailsEditor({
+      editable: true,
+      allowExternalIconProxy: canServerReadPages(),
+      titleName: "title",
+      urlName: "url",
+      urlPlaceholder: lang("[[Paste or type an address =ahaddr]]"),
+      values: { title, url, description, tags, notes },
+      onTitleInput: (text) => this.#setField("title", text),
+      onTitleChange: () => this.#commitField("title"),
+      onUrlInput: (text) => this.#updateUrl(text),
+      onFieldInput: (name, text) => this.#setField(name, text),
+      onFieldChange: (name) => this.#commitField(name),
+      tagSuggestions: suggestTags ? { request: suggestTags, getDraft: () => ({ ...this.draft }) } : null,
+      location: {
+        locations: this.#options.locations,
+        rootLabel: lang("[[Home =d6a10b]]"),
+        selectedFolderId: parentId,
+        virtualFolderNames,
+        newFolderName,
+        showActions: false,
+        onInput: (location, event) => this.#takeLocation(location, event as CustomEvent<FolderChange>),
+      },
+      actions: {
+        compact: true,
+        openId: false,
+        openInNewTab: openLinksInNewTab(),
+        reminder: addHelperHooks.loadReminderPanel !== undefined && isReminding(),
+        onReminder: this.#remind,
+        getTitle: () => this.draft.title,
+      },
+    });
+    editor
+      .appendUrl(panel.details)
+      .appendHeader(panel.details)
+      .appendActionBar(panel.details)
+      .appendLocation(panel.details)
+      .appendFields(panel.details);
+    editor.$urlRow!.classList.add("add-helper-address");
+    editor.urlBar!.$container.append(panel.next);
+    if (canSuggest()) editor.folderNavigator!.before(makePlaceholder(this.#options.limit));
+    return editor;
+  }
+
+  #bind(): void {
+    const { clear, close, form, later, next, root } = this.panel;
+    const { onClose, onSubmit } = this.#options;
+    const { signal } = this;
+    const input = this.#urlInput;
+    input.addEventListener("change", () => this.completeAddress(), { signal });
+    input.addEventListener("keydown", (event) => {
+      if (event.key === "Backspace") event.stopPropagation();
+      if (event.key !== "Enter" || event.defaultPrevented || event.isComposing) return;
+      event.preventDefault();
+      event.stopPropagation();
+      // Held down, it would save what nobody has read.
+      if (!event.repeat) onSubmit();
+    });
+    form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      onSubmit();
+    });
+    next.addEventListener("click", () => {
+      this.enterDetails();
+      this.focus();
+    });
+    clear.addEventListener("click", () => this.clear());
+    for (const button of [close, later]) button.addEventListener("click", onClose);
+    root.addEventListener("click", ({ target }) => target === root && onClose());
+    window.addEventListener("pagehide", () => void this.persist(), { signal });
+    window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
+    const stop = addHelperHooks.folderIndex?.subscribe(() => {
+      this.#signature = "";
+      this.#suggestFolders();
+    });
+    if (stop) signal.addEventListener("abort", stop);
+  }
+
+  #persistSoon(): void {
+    clearTimeout(this.#timer);
+    this.#timer = window.setTimeout(() => void this.persist(), STORED_AFTER);
+  }
+
+  /** Somebody has written this, and no page takes its place any more. */
+  #setField(name: CustomizableDraftField, text: string): void {
+    const { draft } = this;
+    draft[name] = text;
+    if (!draft.customizedFields.includes(name)) draft.customizedFields.push(name);
+    draft.updatedAt = Date.now();
+    if (name === "title") this.showError("");
+    this.#edited.add(name);
+    this.#persistSoon();
+    this.#renderClear();
+  }
+
+  #commitField(name: CustomizableDraftField): void {
+    void this.persist();
+    if (this.#edited.delete(name) && name !== "notes") this.#suggestFolders();
+  }
+
+  #updateUrl(text: string): void {
+    const { draft } = this;
+    const isOwn = (name: CustomizableDraftField) => draft.customizedFields.includes(name);
+    Object.assign(draft, { url: text, protocolOmitted: false, icon: "", keywords: "", pageWords: [] });
+    if (!isOwn("description")) draft.description = "";
+    if (!isOwn("title")) draft.title = titleFromUrl(text, scriptTitle());
+    draft.updatedAt = Date.now();
+    this.#markAddress(false);
+    const { description, title } = draft;
+    this.#show({ title, description });
+    this.editor.setIcon("");
+    this.#persistSoon();
+    this.#renderClear();
+    this.#preview.queue(previewUrl(text));
+    this.#renderPlace();
+  }
+
+  /** Writes an address as it will be saved: somebody who types "example.org" sees where that leads. */
+  completeAddress(): void {
+    const { draft } = this;
+    const { protocolOmitted, value } = parseTypedUrl(draft.url.trim());
+    const isComposing = guardTextInput(this.#urlInput, () => true).composing;
+    if (isComposing || value === draft.url || !validDraftUrl(value)) return;
+    Object.assign(draft, { url: value, protocolOmitted, updatedAt: Date.now() });
+    this.#show({ url: value });
+    this.#persistSoon();
+    this.#renderClear();
+  }
+
+  #markAddress(isInvalid: boolean): void {
+    this.#urlInput.classList.toggle(INVALID, isInvalid);
+    this.#urlInput.ariaInvalid = isInvalid ? "true" : null;
+  }
+
+  #takePage(address: string, page: PageDetails | null): void {
+    const { draft } = this;
+    if (!this.isCurrent || this.panel.form.inert || previewUrl(draft.url) !== address) return;
+    if (page) {
+      const { customizedFields } = draft;
+      if (!customizedFields.includes("title")) draft.title = page.title || draft.title;
+      if (!customizedFields.includes("description")) draft.description = page.description;
+      const { icon, keywords, wordcloud } = page;
+      Object.assign(draft, { icon, keywords, pageWords: wordcloud.split(" ").filter(Boolean), updatedAt: Date.now() });
+      this.#page = "link-details";
+      void this.persist();
+    }
+    this.render();
+  }
+
+  /** Another folder is chosen, or one is being named. */
+  #takeLocation(
+    { newFolderName, parentId, virtualFolderNames }: EditorLocation,
+    event: CustomEvent<FolderChange>,
+  ): void {
+    const { draft } = this;
+    if (!folderLocations().some(({ id }) => id === parentId)) return;
+    if (event.detail.recommendedPathSelected) draft.folderRecommendationsDismissed = true;
+    Object.assign(draft, {
+      parentId,
+      virtualFolderNames,
+      newFolderName,
+      newFolderCategoryId: "",
+      updatedAt: Date.now(),
+    });
+    void this.persist();
+    this.#renderClear();
+    this.#renderPlace();
+    this.#suggestFolders();
+  }
+
+  #show(texts: Parameters<LinkDetailsEditor["setValues"]>[0]): void {
+    const field = this.editor.textFields.find((each) => each === document.activeElement);
+    const write = () => void this.editor.setValues(texts);
+    if (field) keepCaret(field, write);
+    else write();
+  }
+
+  #renderClear(): void {
+    this.panel.clear.hidden = !hasContent(this.draft, this.#options.defaultParentId);
+  }
+
+  /** The thread from the icon to the folder has the folder's colour. */
+  #renderPlace(): void {
+    const { folderRecommendationsDismissed, parentId } = this.draft;
+    const row = this.editor.folderNavigator!.closest<HTMLElement>(".linkDetailsLocation")!;
+    row.dataset["folderId"] = String(parentId);
+    const placeholder = row.querySelector<HTMLElement>(".add-helper-suggestions");
+    if (!placeholder) return;
+    placeholder.hidden = folderRecommendationsDismissed || !validDraftUrl(this.draft.url);
+    placeholder.classList.toggle("loading", this.#preview.isPending);
+  }
+
+  #iconSource(): string {
+    const { icon, url } = this.draft;
+    const address = previewUrl(url);
+    // While the page is read, its icon is on its way.
+    return icon || (address && !this.#preview.isPending ? new URL("/favicon.ico", address).href : "");
+  }
+
+  /** Asks where the bookmark belongs, unless that was the last question. */
+  #suggestFolders(): void {
+    const isWanted = this.#page === "link-details" && !this.#preview.isPending && validDraftUrl(this.draft.url) !== "";
+    const request = isWanted ? this.#question() : null;
+    const signature = request ? recommendationDraftSignature(request.draft) : "";
+    if (signature === this.#signature) return;
+    this.#signature = signature;
+    this.editor.folderNavigator!.setRecommendationOptions(request);
+  }
+
+  #question(): FolderRecommendationRequest | null {
+    if (!canSuggest()) return null;
+    const { draft } = this;
+    const recommender = addHelperHooks.folderIndex?.createRequestHandler();
+    return {
+      draft: fileDraft(draft, folderLocations()),
+      currentFolderId: draft.parentId,
+      rootLabel: "Home",
+      limit: this.#options.limit,
+      suppressExistingFolders: draft.folderRecommendationsDismissed,
+      ...(recommender ? { recommender } : { stacksByParent: account.stack }),
+    };
+  }
+
+  /** The button for reminders: chooses one, or takes the chosen one back. The server hears of it with the bookmark. */
+  readonly #remind: ActionHandler = async (_event, bar) => {
+    const button = bar.button("reminder")!;
+    const { reminder } = this.draft;
+    const set = (chosen: FolderRecommendationDraft["reminder"]) => {
+      if (!this.isCurrent) return;
+      Object.assign(this.draft, { reminder: chosen, updatedAt: Date.now() });
+      void this.persist();
+      this.#renderClear();
+      bar.setReminderSelected(chosen !== null);
+    };
+    if (reminder) {
+      const time = new Date(reminder.remindAt).toLocaleString(currentLanguage(), {
+        dateStyle: "long",
+        timeStyle: "short",
+      });
+      const title = lang("[[Cancel reminder =ahcrem]]");
+      q("body").prompt(`${lang("[[Cancel reminder set for =1uw6eq]]")} ${time}?`, {
+        title,
+        zIndex: 1_000_002,
+        buttons: [
+          [lang("[[Keep =16jwkj]]"), null, "close", "cancel", "dark"],
+          [title, () => set(null), "close", "submit"],
+        ],
+      });
+      return;
+    }
+    reminderPanel ??= await loadForButton(button, addHelperHooks.loadReminderPanel!);
+    if (!reminderPanel || !this.isCurrent) return;
+    if (reminderPanel.isOpen) return reminderPanel.close();
+    bar.setReminderSelected(true);
+    const onSet = ({ note = "", remind_at }: { remind_at: string; note?: string }) =>
+      set({ remindAt: remind_at, note });
+    await reminderPanel.open(button, null, { deferred: true, onSet }, this.draft.title);
+    await reminderPanel.waitForClose();
+    if (this.isCurrent) bar.setReminderSelected(this.draft.reminder !== null);
+  };
+
+  /** Whether something has slid open that Escape closes first. */
+  get hasOpenPanel(): boolean {
+    return reminderPanel?.isOpen === true || this.editor.actionBar!.hasOpenPanel();
+  }
+
+  #closePanels(): void {
+    const { root } = this.panel;
+    this.editor.actionBar!.destroy(root);
+    if (!root.contains(reminderPanel?.parentEl ?? null)) return;
+    reminderPanel!.destroy();
+    reminderPanel!.template?.remove();
+  }
+}
+
+/** Whether anybody can say where a bookmark belongs. */
+function canSuggest(): boolean {
+  return Boolean(addHelperHooks.folderIndex ?? navigatorHooks.pageRecommender);
+}
+
+/** Whether the account wants to be reminded of anything. */
+function isReminding(): boolean {
+  return Number(account.settings.config?.["reminders"] ?? 1) !== 0;
+}
+
+/** Keeps the place of suggestions that are on their way. */
+function makePlaceholder(places: number): HTMLElement {
+  const placeholder = makeElement("div", "add-helper-suggestions");
+  placeholder.ariaHidden = "true";
+  const heading = lang("[[Suggested folders =fnvsug]]");
+  const list = makeElement("ul", "dovenix-folder-navigator-recommended-paths");
+  list.append(...Array.from({ length: places }, () => makeElement("li")));
+  placeholder.append(makeElement("p", "dovenix-folder-navigator-recommendations-heading", heading), list);
+  return placeholder;
+}

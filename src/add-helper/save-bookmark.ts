@@ -1,0 +1,109 @@
+/** Saves what stands in the form for new bookmarks. */
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
+import { hard_message, showHardMessage } from "../core/notices/index.ts";
+import { q } from "../core/q/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { showActionNotice } from "../details/panels/index.ts";
+import { account } from "../server/state/index.ts";
+import type { FolderRecommendationDraft } from "../suggestions/index.ts";
+import { addHelperHooks } from "./add-helper-hooks.ts";
+import { keepsOwnTexts, newFolderNames, validDraftUrl } from "./draft-rules.ts";
+import type { DraftStore } from "./draft-store.ts";
+import { type NewBookmarkForm, scriptTitle } from "./new-bookmark-form.ts";
+
+interface SaveOptions {
+  store: DraftStore;
+  /** The bookmark exists: nothing of the form is needed any more. */
+  onSaved(): void;
+}
+
+/** Adds the bookmark. When that fails, people know why, and the form is as it was. */
+export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: SaveOptions): Promise<void> {
+  // What is still moving in the folder's row counts.
+  form.editor.folderNavigator!.settle();
+  form.completeAddress();
+  form.showError("");
+  const draft = structuredClone(form.draft);
+  const title = draft.title.trim();
+  const address = validDraftUrl(draft.url);
+  if (!address) return form.showError(lang("[[Enter an address that can be opened. =ahnoad]]"));
+  if (!title) return form.showMissingTitle();
+
+  const unlock = lock(form);
+  let bookmark: StackRecord | undefined;
+  try {
+    // What the bookmark is made of is safe by then, whatever becomes of the page.
+    await form.persist();
+    if (!form.isCurrent) return;
+    bookmark = await add(draft, address, title);
+  } catch (error) {
+    if (!form.isCurrent || codeOf(error) === REQUEST_CANCELED) return;
+    console.error("Could not save the add draft.", error);
+    const text = lang("[[The bookmark could not be saved. Please try again. =ahfail]]");
+    // Whoever has told of the error already keeps this one quiet.
+    hard_message(text, { priority: "P0", category: "bookmark-save", error });
+  } finally {
+    unlock();
+  }
+  if (!bookmark) return;
+
+  const { isCurrent } = form;
+  // Before the account can be left: the draft must not come back beside its bookmark.
+  void store.remove();
+  if (isCurrent) onSaved();
+  const isReminded = await remind(draft, bookmark, title);
+  if (!isCurrent) return;
+  showActionNotice(bookmark);
+  if (!isReminded) {
+    showHardMessage(lang("[[The bookmark is saved, but its reminder could not be set. =ahnrem]]"));
+  }
+}
+
+/** Nobody can write into a form that is being saved. Returns what ends that, and gives the focus back. */
+function lock({ panel }: NewBookmarkForm): () => void {
+  const focused = document.activeElement as HTMLElement | null;
+  const hadFocus = panel.form.contains(focused);
+  panel.form.inert = true;
+  panel.save.disabled = true;
+  q(panel.save).buttonLoading();
+  return () => {
+    panel.form.inert = false;
+    panel.save.disabled = false;
+    q(panel.save).buttonStopLoading();
+    if (hadFocus && !panel.root.inert) focused!.focus({ preventScroll: true });
+  };
+}
+
+async function add(draft: FolderRecommendationDraft, address: string, title: string): Promise<StackRecord | undefined> {
+  // Other changes wait for the network. This one would keep its form open for as long.
+  if (!navigator.onLine) throw new Error("There is no connection.");
+  const { description, icon, notes, parentId, protocolOmitted, tags } = draft;
+  const added = await account.addBookmark(address, parentId, {
+    forceType: "link",
+    protocolOmitted,
+    nickname: title,
+    description,
+    tags,
+    notes,
+    icon,
+    createFolderNames: newFolderNames(draft),
+    preserveMetadata: keepsOwnTexts(draft, address, scriptTitle()),
+    rejectOnError: true,
+  });
+  if (!added) return undefined;
+  return "bookmark" in added ? (added.bookmark as StackRecord) : added;
+}
+
+/** Sets the chosen reminder, unless its time has passed. False when that fails. */
+async function remind({ reminder }: FolderRecommendationDraft, { stack_id }: StackRecord, label: string) {
+  if (!reminder || !addHelperHooks.setReminder || !(Date.parse(reminder.remindAt) > Date.now())) return true;
+  try {
+    await addHelperHooks.setReminder({ ...reminder, stackId: Number(stack_id), label });
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return true;
+    console.error("The reminder of a new bookmark could not be set.", error);
+    return false;
+  }
+  return true;
+}

@@ -1,0 +1,114 @@
+/**
+ * Shortcuts as texts, such as "Alt+Equal": modifiers in a fixed order, then the key by its place on the keyboard, whatever letter it
+ * has there.
+ */
+
+const MODIFIERS = ["Meta", "Control", "Alt", "Shift"] as const;
+type Modifier = (typeof MODIFIERS)[number];
+
+const ALIASES: Readonly<Record<string, Modifier>> = {
+  Cmd: "Meta",
+  Command: "Meta",
+  Ctrl: "Control",
+  Option: "Alt",
+};
+
+/** Keys without a letter or a digit, and what people read for them. */
+const NAMED_KEYS: ReadonlyMap<string, string> = new Map([
+  ...["ArrowDown", "ArrowLeft", "ArrowRight", "ArrowUp"].map((code) => [code, code.slice(5)] as const),
+  ...["Backspace", "End", "Enter", "Home", "Insert", "PageDown", "PageUp", "Space", "Tab"].map(
+    (code) => [code, code] as const,
+  ),
+  ["Backquote", "`"],
+  ["Backslash", "\\"],
+  ["BracketLeft", "["],
+  ["BracketRight", "]"],
+  ["Comma", ","],
+  ["Delete", "Del"],
+  ["Equal", "="],
+  ["Escape", "Esc"],
+  ["Minus", "-"],
+  ["NumpadAdd", "+"],
+  ["NumpadDecimal", "."],
+  ["NumpadDivide", "/"],
+  ["NumpadMultiply", "*"],
+  ["NumpadSubtract", "-"],
+  ["Period", "."],
+  ["Quote", "'"],
+  ["Semicolon", ";"],
+  ["Slash", "/"],
+]);
+const OTHER_KEY = /^(?:Key[A-Z]|Digit\d|Numpad\d|F(?:[1-9]|1\d|2[0-4]))$/;
+
+const ZOOM_KEYS: ReadonlySet<string> = new Set(["Digit0", "Equal", "Minus", "NumpadAdd", "NumpadSubtract"]);
+/** With these people move in the lists, whatever modifier they hold. */
+const LIST_KEYS: ReadonlySet<string> = new Set([
+  ...["ArrowDown", "ArrowLeft", "ArrowRight", "ArrowUp"],
+  ...["Backspace", "Enter", "Escape", "Space", "Tab"],
+]);
+const QUICK_BAR = "Alt+KeyQ";
+const KIOSK = "Control+Shift+KeyK";
+
+/** What has a shortcut already. */
+export type ShortcutConflict = "search" | "navigation" | "kiosk" | "desktop-toggle";
+
+type Keys = Pick<KeyboardEvent, "metaKey" | "ctrlKey" | "altKey" | "shiftKey" | "code">;
+
+export function isApplePlatform(userAgent: string = navigator.platform || navigator.userAgent): boolean {
+  return /Mac|iPhone|iPad|iPod/i.test(userAgent);
+}
+
+/** The shortcut in its one form; "" for a text that is none. */
+export function normalizeShortcut(accelerator: string): string {
+  const parts = accelerator
+    .split("+")
+    .map((part) => part.trim())
+    .filter(Boolean);
+  const key = parts.pop() ?? "";
+  const held = new Set(parts.map((part) => ALIASES[part] ?? part));
+  const modifiers = MODIFIERS.filter((modifier) => held.has(modifier));
+  const isKnown = (NAMED_KEYS.has(key) || OTHER_KEY.test(key)) && modifiers.length === held.size;
+  // Shift alone writes capital letters.
+  return isKnown && modifiers.some((modifier) => modifier !== "Shift") ? [...modifiers, key].join("+") : "";
+}
+
+/** The shortcut that somebody presses, or "". */
+export function shortcutFromEvent({ altKey, code, ctrlKey, metaKey, shiftKey }: Keys): string {
+  const held = [metaKey, ctrlKey, altKey, shiftKey];
+  return normalizeShortcut([...MODIFIERS.filter((_, place) => held[place]), code].join("+"));
+}
+
+export function matchesShortcut(accelerator: string, event: Keys): boolean {
+  const wanted = normalizeShortcut(accelerator);
+  return wanted !== "" && wanted === shortcutFromEvent(event);
+}
+
+/** Whether browsers make pages larger or smaller with it. */
+export function isZoomShortcut(accelerator: string, userAgent?: string): boolean {
+  const parts = normalizeShortcut(accelerator).split("+");
+  return ZOOM_KEYS.has(parts.at(-1)!) && parts.includes(isApplePlatform(userAgent) ? "Meta" : "Control");
+}
+
+/** What the shortcut is taken for, or "". */
+export function shortcutConflict(accelerator: string, userAgent?: string): ShortcutConflict | "" {
+  const shortcut = normalizeShortcut(accelerator);
+  const key = shortcut.split("+").at(-1)!;
+  if (!shortcut) return "";
+  if (key === "KeyF") return "search";
+  if (shortcut === QUICK_BAR) return "navigation";
+  if (shortcut === KIOSK) return "kiosk";
+  if (shortcut === `${isApplePlatform(userAgent) ? "Meta" : "Control"}+Shift+Space`) return "desktop-toggle";
+  return LIST_KEYS.has(key) ? "navigation" : "";
+}
+
+/** The keys as people know them, one by one; none for what is no shortcut. */
+export function formatShortcut(accelerator: string, userAgent?: string): string[] {
+  const isApple = isApplePlatform(userAgent);
+  const names: Readonly<Record<string, string>> = {
+    Meta: isApple ? "Command" : "Meta",
+    Control: "Ctrl",
+    Alt: isApple ? "Option" : "Alt",
+  };
+  const parts = normalizeShortcut(accelerator).split("+").filter(Boolean);
+  return parts.map((part) => names[part] ?? NAMED_KEYS.get(part) ?? part.replace(/^(?:Key|Digit|Numpad)(?=.$)/, ""));
+}

@@ -1,0 +1,49 @@
+import { expect, it } from "vitest";
+import {
+  formatShortcut,
+  getAddHelperShortcut,
+  isZoomShortcut,
+  loadAddHelperShortcut,
+  normalizeShortcut,
+  saveAddHelperShortcut,
+  shortcutConflict,
+  shortcutFromEvent,
+} from "./index.ts";
+
+const MAC = "Macintosh";
+const OTHER = "Windows";
+
+it.each([
+  ["Shift+Cmd+KeyA", "Meta+Shift+KeyA"],
+  [" Alt + Equal ", "Alt+Equal"],
+  ["Shift+KeyA", ""],
+  ["KeyA", ""],
+  ["Hyper+Alt+KeyA", ""],
+  ["Alt+Power", ""],
+])("reads %j as %j", (text, shortcut) => expect(normalizeShortcut(text)).toBe(shortcut));
+
+it.each([
+  ["Alt+KeyF", "search"],
+  ["Alt+KeyQ", "navigation"],
+  ["Control+Shift+KeyK", "kiosk"],
+  ["Control+Shift+Space", "desktop-toggle"],
+  ["Alt+ArrowLeft", "navigation"],
+  ["Alt+Equal", ""],
+])("finds what %s is taken for", (shortcut, conflict) => expect(shortcutConflict(shortcut, OTHER)).toBe(conflict));
+
+it("knows the keys of an event, zooming and names by the system", () => {
+  const event = new KeyboardEvent("keydown", { altKey: true, shiftKey: true, code: "Digit0", key: "}" });
+  expect(shortcutFromEvent(event)).toBe("Alt+Shift+Digit0");
+  expect([MAC, OTHER].map((system) => isZoomShortcut("Control+Digit0", system))).toEqual([false, true]);
+  expect([MAC, OTHER].map((system) => formatShortcut("Meta+Alt+Numpad5", system).join(" "))).toEqual([
+    "Command Option 5",
+    "Meta Alt 5",
+  ]);
+});
+
+it("answers the shortcut that holds now, though another one was stored when it was read", async () => {
+  localStorage.setItem("add-helper-shortcut", "Alt+KeyF");
+  expect(await loadAddHelperShortcut()).toBe("Alt+Equal");
+  await saveAddHelperShortcut("Alt+KeyB");
+  expect([await loadAddHelperShortcut(), getAddHelperShortcut()]).toEqual(["Alt+KeyB", "Alt+KeyB"]);
+});

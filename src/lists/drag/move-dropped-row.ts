@@ -1,0 +1,76 @@
+/** Lays a dropped row down where it was dropped, and has its item moved there. */
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { account } from "../../server/state/index.ts";
+import { moveStackItem, type WantedMove } from "../../server/sync/index.ts";
+import { closeAfter } from "../opening/reveal.ts";
+import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId } from "../panels/panels.ts";
+import { loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
+import { keepDroppedRow, takeDroppedRow } from "./moved-rows.ts";
+
+/** Where a dropped row goes: behind another row of a list, or into a folder. */
+export interface DropTarget {
+  folderId: number;
+  /** Stands in the list where the row belongs; nothing when it goes into a folder. */
+  marker?: HTMLElement;
+}
+
+/** The move that a drop means; nothing when the item stands there already. */
+export function moveFor(
+  row: HTMLElement,
+  record: StackRecord,
+  { folderId, marker }: DropTarget,
+): WantedMove | undefined {
+  const { parent_id, stack_id } = record;
+  const move = { stack_id, parent_id: folderId };
+  if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
+  const leaderId = itemBefore(marker, row);
+  if (folderId === parent_id && leaderId === itemBefore(row, row)) return undefined;
+  const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
+  // The row before it may go back by then: its own move was refused.
+  const follows = () => (row.isConnected ? itemBefore(row, row) : leaderId);
+  return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows };
+}
+
+/** Puts the row there at once, wherever the tree still has its item. */
+export function layDown(row: HTMLElement, record: StackRecord, { folderId, marker }: DropTarget): void {
+  const source = row.closest<HTMLElement>(".menuList");
+  const open = source && panelAfter(source);
+  if (source && open && panelId(source) !== folderId && panelId(open) === record.stack_id) closeAfter(source);
+  keepDroppedRow(record.stack_id, row);
+  const panel = panelOfFolder(folderId);
+  const slot = panel?.matches(".fully-loaded") ? newItemSlot(panel) : null;
+  const next = marker ?? slot;
+  if (source !== panel || !next) takeRow(row);
+  next?.before(row);
+  if (next) row.setAttribute("parent_id", String(folderId));
+  // Others have come into view in its place.
+  if (source && source !== panel) void loadStack(panelId(source), source);
+}
+
+/**
+ * Has the item moved, after the moves before it. Until then the row stays where it lies; when it can't be moved, it goes back.
+ * `onPlaced` runs when the item stands in its new place.
+ */
+export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlaced?: () => void): Promise<void> {
+  try {
+    await moveStackItem(move, { onPlaced });
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) takeDroppedRow(move.stack_id);
+    else console.warn("A dropped row has gone back.", error);
+  }
+  // Nothing has placed it: the item has stayed where it was.
+  if (!takeDroppedRow(move.stack_id)) return;
+  const record = locateStackItem(account.stack, move.stack_id)?.item;
+  const panel = record && panelOfFolder(record.parent_id);
+  if (panel) placeRow(row, panel, record);
+  else takeRow(row);
+}
+
+/** The item whose row stands before an element of a list, leaving out the one that is moved; null when it is the first. */
+function itemBefore(element: Element, moved: Element): number | null {
+  for (let row = element.previousElementSibling; row; row = row.previousElementSibling) {
+    if (row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)")) return rowId(row);
+  }
+  return null;
+}

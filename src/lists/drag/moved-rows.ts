@@ -1,0 +1,28 @@
+/**
+ * Rows that don't lie where the tree has their items: one may be in somebody's hand, and others were dropped while an earlier
+ * move was still being saved. Those stay where they were put until their own move begins. Lists build their rows without them.
+ */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { account } from "../../server/state/index.ts";
+
+/** Item id → its row. */
+const dropped = new Map<number, HTMLElement>();
+
+/** Leaves a dropped row where it lies until `takeDroppedRow`. */
+export function keepDroppedRow(stackId: number, row: HTMLElement): void {
+  dropped.set(stackId, row);
+}
+
+/** The row of an item that is about to take its place in the tree; nothing when it has none that was dropped. */
+export function takeDroppedRow(stackId: number): HTMLElement | undefined {
+  const row = dropped.get(stackId);
+  dropped.delete(stackId);
+  return row;
+}
+
+/** The items without those whose rows lie elsewhere. */
+export function withoutMovedRows(items: readonly StackRecord[]): readonly StackRecord[] {
+  const { draggedStackId } = account;
+  if (!dropped.size && !draggedStackId) return items;
+  return items.filter(({ stack_id }) => stack_id !== draggedStackId && !dropped.has(stack_id));
+}

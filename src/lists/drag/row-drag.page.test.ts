@@ -1,0 +1,239 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page } from "vitest/browser";
+import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { services } from "../../server/requests/request-fixture.ts";
+import type { SyncEngine } from "../../server/state/sync-types.ts";
+import { answerNext, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
+import { listHooks } from "../list-hooks.ts";
+import { find, openLists, standStill } from "../open-lists-fixture.ts";
+import type { DragPartner } from "./drag-partner.ts";
+import { DragOutSampler } from "./motion/drag-out-sampler.ts";
+import { rowMotion, startRowMotion } from "./motion/row-motion.ts";
+
+let sync: SyncEngine;
+
+/** As the styles have it. */
+const ROW_HEIGHT = 46.5;
+
+const row = (id: number) => find(`#menuStack .stack_id_${id}`);
+const rowsIn = (folder: number) =>
+  [...document.querySelectorAll(`.parent_id_${folder} > .listPH > .menuItem:not(.hidden)`)].map((each) =>
+    Number(each.getAttribute("stack_id")),
+  );
+const nextPicture = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+const isDragging = () => document.querySelector("#hover_marker, .transparent-overlay") !== null;
+
+/** Plays the mouse at a point: on an element, or wherever it goes. */
+function mouse(type: string, x: number, y: number, init: MouseEventInit = {}, target: EventTarget = window): boolean {
+  const buttons = type === "mouseup" ? 0 : 1;
+  const place = { clientX: x, clientY: y, bubbles: true, cancelable: true, buttons };
+  return target.dispatchEvent(new MouseEvent(type, { ...place, ...init }));
+}
+
+/** Presses a row in its middle, and answers whether the browser would go on with the press. */
+function press(id: number, init?: MouseEventInit): boolean {
+  const { left, top } = row(id).getBoundingClientRect();
+  return mouse("mousedown", left + 50, top + ROW_HEIGHT / 2, init, row(id));
+}
+
+/** Takes a row to a place in another one, as a share of that one's height. */
+async function drag(id: number, target: number, share: number): Promise<void> {
+  await nextPicture();
+  for (const glide of document.getAnimations()) glide.finish();
+  press(id);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  const { left, top } = row(target).getBoundingClientRect();
+  const go = () => mouse("mousemove", left + 50, top + share * ROW_HEIGHT);
+  go();
+  await nextPicture();
+  await nextPicture();
+  go();
+  await nextPicture();
+}
+
+const release = () => mouse("mouseup", 0, 0);
+
+async function dragAndDrop(id: number, target: number, share: number): Promise<void> {
+  await drag(id, target, share);
+  release();
+}
+
+beforeEach(async () => {
+  await page.viewport(1200, 800);
+  sync = await openLists([0, 1]);
+  state.alterStackOrder = placeItemAndRow;
+  listHooks.dragPartner = undefined;
+  state.proc.search = {};
+  startRowMotion();
+  await standStill();
+});
+
+afterEach(() => {
+  release();
+  rowMotion()!.destroy();
+  leaveAccount();
+});
+
+it("puts rows where they are dropped, and saves one after the other", async () => {
+  let answer = (_: Response) => {};
+  answers.push(() => new Promise((resolve) => (answer = resolve)));
+  await dragAndDrop(14, 11, 0.2);
+  expect([rowsIn(1), isDragging()]).toEqual([[14, 11, 12, 13], false]);
+  await dragAndDrop(13, 14, 0.9);
+  await dragAndDrop(12, 13, 0.9);
+  expect([rowsIn(1), sent.length]).toEqual([[14, 13, 12, 11], 1]);
+  // Lists that are asked for more rows meanwhile build none twice.
+  await vi.waitFor(() => expect(idsIn(1)).toEqual([14, 11, 12, 13]));
+  answer(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(sent).toHaveLength(3));
+  expect(sent.map(({ fields }) => [fields["stack_id"], fields["parent_id"], fields["order_id"]])).toEqual([
+    ["14", "1", "1"],
+    ["13", "1", "2"],
+    ["12", "1", "3"],
+  ]);
+  for (const ids of [rowsIn(1), idsIn(1)]) expect(ids).toEqual([14, 13, 12, 11]);
+
+  await dragAndDrop(13, 13, 0.6);
+  await nextPicture();
+  expect(sent).toHaveLength(3);
+});
+
+it("lets a row go back that can't be moved, and says so", async () => {
+  answerNext({ success: "false", error: "Not there." });
+  answerNext({ updateSync: [] });
+  await dragAndDrop(14, 11, 0.2);
+  expect(rowsIn(1)).toEqual([14, 11, 12, 13]);
+  await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 12, 13, 14]));
+  expect(services.hard_message).toHaveBeenCalledOnce();
+
+  // The tree lags behind, and there is no network to bring it up to date.
+  await sync.generalUpdate({ updateSync: [moved(12, 99, "order_id", 1)] }).catch(() => {});
+  vi.mocked(fetch).mockRejectedValue(new TypeError("No network"));
+  await dragAndDrop(14, 11, 0.2);
+  await vi.waitFor(() => expect(services.hard_message).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 12, 13, 14]));
+});
+
+it("opens a folder on the way, and drops into it", async () => {
+  await drag(14, 2, 0.5);
+  expect(row(2).className).toContain("folderOver");
+  await vi.waitFor(() => expect(rowsIn(2)).toEqual([3]));
+  // The list that it came from is closed.
+  release();
+  await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "14", parent_id: "2", order_id: "2" }));
+  expect([rowsIn(2), isDragging()]).toEqual([[3, 14], false]);
+});
+
+it("puts no folder into itself", async () => {
+  await drag(1, 13, 0.9);
+  const marker = find("#hover_marker");
+  expect([marker.className, marker.previousElementSibling]).toEqual([expect.stringContaining("invalid"), row(13)]);
+  release();
+  await nextPicture();
+  expect([rowsIn(0), rowsIn(1), sent.length]).toEqual([[1, 2], [11, 12, 13, 14], 0]);
+});
+
+it("leaves a click alone, and whoever drags nothing", async () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  field.focus();
+  press(12);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  const { left, top } = row(12).getBoundingClientRect();
+  mouse("mousemove", left + 52, top + ROW_HEIGHT / 2 + 2);
+  await nextPicture();
+  // The field is left, as by any press: it has something to save.
+  expect([isDragging(), document.activeElement]).toEqual([false, row(12)]);
+  release();
+
+  expect(press(12, { button: 2 })).toBe(true);
+  row(12).classList.add("editMode");
+  expect(press(12)).toBe(true);
+  row(12).className = row(12).className.replace("editMode", "webfeed");
+  await drag(12, 14, 0.5);
+  expect(isDragging()).toBe(false);
+  state.layout = "public";
+  expect(press(13)).toBe(true);
+  state.layout = "user";
+});
+
+it("ends when others change what it goes through, at Escape and when the window is left", async () => {
+  const ends: [() => unknown, boolean][] = [
+    [() => sync.generalUpdate({ updateSync: [{ ...moved(11, 12, "order_id", 1), parent_id: 1 }] }, true), true],
+    [
+      () => sync.generalUpdate({ updateSync: [event(12, { event_action: "remove", stack_id: 3, parent_id: 2 })] }),
+      false,
+    ],
+    // What this window has added itself is no surprise.
+    [
+      () => sync.generalUpdate({ sync_id: 113, updateSync: [{ ...moved(13, 11, "order_id", 1), parent_id: 1 }] }),
+      false,
+    ],
+    [() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })), true],
+    [() => window.dispatchEvent(new Event("blur")), true],
+  ];
+  for (const [happen, isEnd] of ends) {
+    await drag(14, 13, 0.2);
+    expect(isDragging()).toBe(true);
+    await happen();
+    expect(isDragging()).toBe(!isEnd);
+    window.dispatchEvent(new Event("bookmarkdragcancel"));
+    expect([isDragging(), rowsIn(1).length]).toEqual([false, 4]);
+  }
+  expect(sent).toHaveLength(0);
+});
+
+it("asks first where people want that", async () => {
+  state.settings.config = { moveConfirmation: 1 };
+  for (const [button, order] of [
+    [0, [11, 12, 13, 14]],
+    [1, [14, 11, 12, 13]],
+  ] as const) {
+    await dragAndDrop(14, 11, 0.2);
+    const buttons = await vi.waitFor(() => {
+      const found = document.querySelectorAll<HTMLElement>(".promptButtons button");
+      expect(found).toHaveLength(2);
+      return found;
+    });
+    buttons[button]!.click();
+    await vi.waitFor(() => expect(rowsIn(1)).toEqual(order));
+  }
+  expect(sent).toHaveLength(1);
+});
+
+it("gives a partner what is dropped on it, and removes what is held outside for long", async () => {
+  const calls: string[] = [];
+  let isOver = true;
+  const partner = {
+    isDropFromSidebar: false,
+    removalPreviewEnabled: true,
+    get dragFromPartner() {
+      return isOver;
+    },
+    start: () => calls.push("start"),
+    drag: async () => {},
+    releaseDraggedItem: ({ stack_id }, event) => calls.push(`take ${stack_id} ${event?.type}`),
+    completePartnerDrop: ({ stack_id }) => calls.push(`done ${stack_id} ${row(stack_id).className.includes("hidden")}`),
+    updateDropPreview: (_event, { managerRemoval }) => managerRemoval.armed && calls.push("armed"),
+    drop: () => calls.push("drop"),
+    cancel: () => calls.push("cancel"),
+    resetDrag: () => calls.push("reset"),
+    destroy: () => {},
+  } satisfies DragPartner;
+  listHooks.dragPartner = partner;
+  await dragAndDrop(14, 11, 0.2);
+  await vi.waitFor(() => expect(calls).toEqual(["start", "take 14 mouseup", "reset", "done 14 false"]));
+  expect([rowsIn(1), sent.length]).toEqual([[11, 12, 13, 14], 0]);
+
+  isOver = false;
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  vi.spyOn(DragOutSampler.prototype, "armed").mockReturnValue(true);
+  await drag(14, 11, 0.2);
+  mouse("mousemove", 300, innerHeight - 9);
+  await nextPicture();
+  mouse("mouseup", 300, innerHeight - 9);
+  await vi.waitFor(() => expect(find(".promptWindowBackDrop").textContent).toContain("DELETE"));
+  expect([calls.includes("armed"), isDragging(), rowsIn(1).length]).toEqual([true, false, 4]);
+  vi.restoreAllMocks();
+});
