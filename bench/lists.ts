@@ -1,6 +1,6 @@
 /**
- * Whether a folder of 10,000 links feels like one of ten: when its first rows are there, how smoothly it scrolls, and whether
- * the focus and a dragged row go through it without a halt.
+ * Whether a folder of 10,000 links feels like one of ten: when its first rows are there, how smoothly it scrolls, and whether a
+ * dragged row goes through it without a halt.
  */
 import { type Browser, type CDPSession, chromium, type Page } from "playwright";
 import { createServer } from "vite";
@@ -16,8 +16,8 @@ const SMALL_FOLDER = 12;
 const SCROLL_STEP = 3000;
 
 const click = (folder: number) => `document.querySelector(".stack_id_${folder}").click();`;
-/** A row in the middle of the list, and the number of places that a drag goes from there, with the moves for each. */
-const MIDDLE = 5000;
+const MIDDLE_ROW = `document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${ROWS / 2}]`;
+/** So many places goes a drag, with so many moves for each. */
 const PLACES = 6;
 const MOVES = 6;
 const ROW = 46.5;
@@ -56,23 +56,13 @@ export async function measure(): Promise<Figure[]> {
          ${NEXT_TASK_AFTER_FRAME}
        }`,
     );
-    const steps: number[] = [];
-    await page.evaluate(`{
-      const row = document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${MIDDLE}];
-      row.scrollIntoView({ block: "center" });
-      row.focus({ preventScroll: true });
-    }`);
+    await page.evaluate(`${MIDDLE_ROW}.scrollIntoView({ block: "center" })`);
     await page.waitForTimeout(1500);
-    for (let round = 0; round < ROUNDS; round++) {
-      const step = "document.activeElement.nextElementSibling.focus({ preventScroll: true });";
-      steps.push(await workOf(page, session, `${step} ${NEXT_TASK_AFTER_FRAME}`));
-    }
     const layout = await layoutOf(browser, page);
     const drag = await longestTaskOf(browser, page, () => dragAcross(page));
     return [
       { name: "a folder of 10,000 links opens: work up to its first rows", value: median(openings), unit: "ms" },
       { name: "it scrolls from top to bottom: longest task", value: longest, unit: "ms" },
-      { name: "the focus goes to its next row: work", value: median(steps), unit: "ms" },
       { name: "it is laid out once", value: layout, unit: "ms" },
       { name: "a row is dragged across it: longest task", value: drag / layout, unit: "layouts" },
     ];
@@ -95,8 +85,7 @@ export async function workOf(page: Page, session: CDPSession, script: string): P
 
 /** Drags a row some places down and back again. */
 async function dragAcross(page: Page): Promise<void> {
-  const row = `document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${MIDDLE}]`;
-  const { x, y } = (await page.evaluate(`${row}.getBoundingClientRect().toJSON()`)) as DOMRect;
+  const { x, y } = (await page.evaluate(`${MIDDLE_ROW}.getBoundingClientRect().toJSON()`)) as DOMRect;
   await page.mouse.move(x + ROW, y + ROW / 2);
   await page.mouse.down();
   // No click lasts so long.

@@ -30,7 +30,7 @@ function isDisabled(button: HTMLElement): boolean {
 function stopLoading(button: HTMLElement): void {
   loaders.get(button)?.remove();
   loaders.delete(button);
-  button.classList.remove("buttonLoading");
+  button.classList.remove("buttonLoading", "under-loader");
   button.ariaBusy = null;
 }
 
@@ -52,7 +52,7 @@ export function installButtonLoader(): void {
 
       // It stands beside the button in the page and over it on the screen.
       anchorTo(button, loader);
-      button.classList.add("buttonLoading");
+      button.classList.add("buttonLoading", "under-loader");
       button.ariaBusy = "true";
       parentElement.append(loader);
       loaders.set(button, loader);

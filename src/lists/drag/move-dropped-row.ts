@@ -5,7 +5,7 @@ import { account } from "../../server/state/index.ts";
 import { moveStackItem, type WantedMove } from "../../server/sync/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId } from "../panels/panels.ts";
-import { loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
+import { filterRows, loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
 import { keepDroppedRow, takeDroppedRow } from "./moved-rows.ts";
 
 /** Where a dropped row goes: behind another row of a list, or into a folder. */
@@ -53,8 +53,14 @@ export function layDown(row: HTMLElement, record: StackRecord, { folderId, marke
  * `onPlaced` runs when the item stands in its new place.
  */
 export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlaced?: () => void): Promise<void> {
+  const show = () => {
+    // It may not fit what was typed over the list.
+    const panel = panelOfFolder(move.parent_id);
+    if (panel) filterRows(panel, "");
+    onPlaced?.();
+  };
   try {
-    await moveStackItem(move, { onPlaced });
+    await moveStackItem(move, { onPlaced: show });
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) takeDroppedRow(move.stack_id);
     else console.warn("A dropped row has gone back.", error);

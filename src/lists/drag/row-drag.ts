@@ -107,12 +107,15 @@ class RowDrag {
     });
     // Rows pass below a pointer that rests.
     window.addEventListener("dovenix-viewport-scroll", () => this.#held && void this.#follow(), { signal });
+    // With a row in the hand, keys mean nothing to the lists. Some change what letting go does.
     const followKey = (event: KeyboardEvent) => {
-      if (event.type === "keydown" && event.key === "Escape" && this.#held) {
-        event.preventDefault();
+      if (!this.#held) return;
+      if (event.type === "keydown" && !event.ctrlKey && !event.metaKey) event.preventDefault();
+      if (event.key !== "Escape") this.#removal?.refresh(event);
+      else if (event.type === "keydown") {
         event.stopImmediatePropagation();
         cancel();
-      } else this.#removal?.refresh(event);
+      }
     };
     for (const type of ["keydown", "keyup"] as const) {
       window.addEventListener(type, followKey, { signal, capture: true });

@@ -1,6 +1,7 @@
 /**
  * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
- * "?small" leaves out the 50,000 items, "?still" the motion of rows, "?partner" adds a drag partner, and "#~/" with a folder's code opens that folder.
+ * "?small" leaves out the 50,000 items, "?still" the motion of rows; "?partner" adds a drag partner, and "#~/" with a folder's
+ * code opens that folder.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";

@@ -22,6 +22,8 @@ const LEFT_ALONE = ".hidden, [hidden], .editMode, .deleting";
 const AHEAD = 30;
 /** Milliseconds. */
 const DURATION = 500;
+/** Milliseconds after which nobody scrolls any more: then other rows are looked at. */
+const SCROLL_REST = 150;
 /** Pixels. Less is no difference. */
 const LEAST = 0.5;
 
@@ -78,9 +80,17 @@ export class RowFlipAnimator {
       childList: true,
       subtree: true,
     });
-    for (const type of ["dovenix-motion-change", "dovenix-viewport-scroll"]) {
-      window.addEventListener(type, () => this.#schedule(), { signal });
-    }
+    window.addEventListener("dovenix-motion-change", () => this.#schedule(), { signal });
+    let rest: ReturnType<typeof setTimeout> | undefined;
+    window.addEventListener(
+      "dovenix-viewport-scroll",
+      () => {
+        clearTimeout(rest);
+        rest = setTimeout(() => this.#schedule(), SCROLL_REST);
+      },
+      { signal },
+    );
+    signal.addEventListener("abort", () => clearTimeout(rest));
     this.#schedule();
   }
 
