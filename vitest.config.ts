@@ -23,7 +23,7 @@ const shared = {
   retry: process.env.CI ? 1 : 0,
 };
 
-const PROGRAM_TESTS = ["**/*.app.test.ts", "tests/**/*.test.ts", "local-server/main.test.ts"];
+const NO_TESTS = ["**/node_modules/**", "build/**"];
 
 export default defineConfig({
   test: {
@@ -34,7 +34,9 @@ export default defineConfig({
           ...shared,
           name: "node",
           include: ["**/*.test.ts"],
-          exclude: ["**/node_modules/**", "build/**", "**/*.page.test.ts", ...PROGRAM_TESTS],
+          exclude: [...NO_TESTS, "**/*.page.test.ts", "**/*.app.test.ts"],
+          // Each file has one of its own, which starts in half the time of a process.
+          pool: "threads",
         },
       },
       {
@@ -42,8 +44,11 @@ export default defineConfig({
         test: {
           ...shared,
           name: "program",
-          include: PROGRAM_TESTS,
-          exclude: ["**/*.page.test.ts"],
+          include: ["**/*.app.test.ts"],
+          exclude: NO_TESTS,
+          globalSetup: "tests/scratch-folder.ts",
+          // What is tested runs in other processes: the test files of a worker can share one, and an application in it.
+          isolate: false,
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },
@@ -55,7 +60,7 @@ export default defineConfig({
           ...shared,
           name: "page",
           include: ["**/*.page.test.ts"],
-          exclude: ["**/node_modules/**", "build/**"],
+          exclude: NO_TESTS,
           browser: {
             enabled: true,
             headless: true,
