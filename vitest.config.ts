@@ -2,6 +2,7 @@
  * `*.test.ts` run in Node and `*.page.test.ts` in a real Chromium. Tests that start whole programs, with a Chromium of
  * their own, come after the others and few at a time: side by side they would wait for each other until they time out.
  */
+import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
 import { browserOptions } from "./tests/browser.ts";
 import { pageBrowsers, pageModules } from "./tests/page-modules.ts";
@@ -21,6 +22,14 @@ const shared = {
   // Real browsers and processes depend on what else the machine does. A second try keeps that from stopping a sound change
   // where changes are taken in; whoever works on a test sees it fail at once.
   retry: process.env.CI ? 1 : 0,
+};
+
+/** What the documents of our pages begin with: the order of the layers, ahead of every style that a test loads. */
+const pageStyles: Plugin = {
+  name: "page-styles",
+  transformIndexHtml: () => [
+    { tag: "link", attrs: { rel: "stylesheet", href: "/src/core/styles/layers.css" }, injectTo: "head-prepend" },
+  ],
 };
 
 const NO_TESTS = ["**/node_modules/**", "build/**"];
@@ -55,7 +64,7 @@ export default defineConfig({
       },
       {
         define: define(),
-        plugins: [pageModules()],
+        plugins: [pageModules(), pageStyles],
         test: {
           ...shared,
           name: "page",

@@ -58,8 +58,8 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** How long the page's main thread works on something, in milliseconds. */
-async function workOf(page: Page, session: CDPSession, script: string): Promise<number> {
+/** How long the page's main thread works on something, in milliseconds. The session counts in `threadTicks`. */
+export async function workOf(page: Page, session: CDPSession, script: string): Promise<number> {
   const worked = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
     return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;

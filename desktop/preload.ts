@@ -107,6 +107,7 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   onOverlayHiding: subscription("onOverlayHiding"),
   completeOverlayShow: notice("completeOverlayShow"),
   completeOverlayHide: notice("completeOverlayHide"),
+  completeSaves: notice("completeSaves"),
   setFileChooserOpen: (open) => tell("setFileChooserOpen", open === true),
   ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

@@ -22,7 +22,7 @@ const CORE: Row = {
   root: "src/core",
   folders: [
     ...["errors", "addresses", "preferences", "q", "error-reports", "storage", "texts", "focus", "scroll", "ui"],
-    ...["notices", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
+    ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
   ],
 };
 const DESKTOP: Row = { root: "src", folders: ["desktop"] };
@@ -69,12 +69,16 @@ const ACCOUNT_SERVER: Row = {
   ],
 };
 
-/** Each row may take from those before it. */
+/** A page like the others, though it stands beside the main process. */
+const ONBOARDING_PAGE: Row = { root: "desktop/onboarding", folders: ["page"] };
+
+/** Each row may take from those before it. What a folder within another one may do counts in place of what that one may. */
 const PROGRAMS: readonly (readonly Row[])[] = [
   [SHARED, CORE, DESKTOP, SERVER, SUBSYSTEMS],
   [SHARED, UPDATES, MAIN_PROCESS],
   [SHARED, ACCOUNT_SERVER],
   [SHARED, BRIDGE_SCRIPT],
+  [SHARED, CORE, ONBOARDING_PAGE],
 ];
 
 /** Files that hold no code of their folder. */

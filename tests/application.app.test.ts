@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { startApplication } from "./application.ts";
 
-it("keeps words over a new load, and an account signed in over a restart and a power cut of the server", async () => {
+it("keeps words over a new load and a start without the server, and an account signed in over a power cut", async () => {
   const application = await startApplication();
   const page = await application.page();
   await page.getByText("Register", { exact: true }).click();
@@ -20,9 +20,17 @@ it("keeps words over a new load, and an account signed in over a restart and a p
   await loaded;
   await expect.poll(() => field.inputValue()).toBe("Reci");
 
-  await application.stop();
   await application.killServer();
+  const links = ["example.org/tea", "example.org/bread", "example.org/maps"];
+  for (const link of links) {
+    await field.fill(link);
+    await field.press("Enter");
+  }
+  await application.control.chooseTrayEntry("Quit Dovenix Dev");
+  expect(await application.ended()).toBe(0);
   await application.startServer();
   await application.start();
-  await (await application.page()).locator(".accountName", { hasText: "Ada Verne" }).waitFor();
+  const next = await application.page();
+  await next.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
+  await expect.poll(() => next.locator(".menuItem").allTextContents()).toHaveLength(3);
 });

@@ -73,9 +73,11 @@ class TestFrame {
   async #makePieces(): Promise<Map<string, string>> {
     const { moduleGraph } = this.#environment;
     const test = moduleGraph.getModuleById(this.file);
-    const code = test?.transformResult?.code ?? "";
+    const code = test?.transformResult?.code;
+    if (!code)
+      throw new Error("Setup files of page tests import nothing but packages: they run before the pieces are made.");
     const originals = [...this.#replacements.values()].flatMap(({ type, url }) => (type === "manual" ? [url] : []));
-    const imports = [...(test?.importedModules ?? [])]
+    const imports = [...test.importedModules]
       .map(({ url }) => url)
       .filter((url) => IN_PIECES.test(url) && !originals.includes(url))
       // They run in this order.

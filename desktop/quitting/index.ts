@@ -1,3 +1,3 @@
 /** The end of the application, as far as it can be taken back. */
 export { takeBackQuitting } from "./quitting.ts";
-export { keepUnsavedEdits } from "./unsaved-edits.ts";
+export { completeSaves, keepUnsavedEdits } from "./unsaved-edits.ts";

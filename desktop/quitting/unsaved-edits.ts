@@ -1,13 +1,43 @@
 /**
- * Asks before words are lost. A page that holds what the server hasn't confirmed doesn't let its window close; then the
- * user says whether it stays, and the whole application with it, or goes without them.
+ * Asks before words are lost. A page that holds what the server hasn't confirmed doesn't let its window close: it gets some time
+ * to save. What is left then is up to the user, who stays, with the whole application, or goes without it.
  */
-import type { BrowserWindow } from "electron";
+import { type BrowserWindow, session } from "electron";
 import { tDesktop } from "../core/index.ts";
 import { showMessageBox } from "../overlay/index.ts";
 import { state } from "../state.ts";
 import { quit } from "../windows/index.ts";
 import { takeBackQuitting } from "./quitting.ts";
+
+/** How long a page gets to save, in milliseconds. It gives up sooner by itself, unless it hangs. */
+const TIME_TO_SAVE = 6000;
+/** Sooner the platform is still busy with the window that didn't close. */
+const AGAIN_AFTER = 100;
+
+/** Windows whose pages have saved what they could since they were told to close. */
+const saved = new WeakSet<BrowserWindow>();
+/** Ends the wait for a page; told whether it has had its time. */
+const waiting = new WeakMap<BrowserWindow, (hasHadTime?: boolean) => void>();
+
+/** The window's page has saved what it could. */
+export function completeSaves(window: BrowserWindow): void {
+  saved.add(window);
+  waiting.get(window)?.(true);
+}
+
+/** Gives a page its time. Resolves with false when somebody has ended the wait. */
+function pageHasSaved(window: BrowserWindow): Promise<boolean> {
+  return new Promise((resolve) => {
+    const end = (hasHadTime = false) => {
+      clearTimeout(timer);
+      waiting.delete(window);
+      setTimeout(resolve, AGAIN_AFTER, hasHadTime);
+    };
+    // Its word may have come before the platform's that it doesn't want to close.
+    const timer = setTimeout(end, saved.has(window) ? 0 : TIME_TO_SAVE, true);
+    waiting.set(window, end);
+  });
+}
 
 /** The windows that the open question is about; nothing while there is none. */
 let asked: Set<BrowserWindow> | undefined;
@@ -52,9 +82,13 @@ async function askAbout(window: BrowserWindow): Promise<void> {
 /** Follows a window for as long as it lives. */
 export function keepUnsavedEdits(window: BrowserWindow): void {
   let closing: { readonly defaultPrevented: boolean } | undefined;
+  let isSecondTry = false;
   window.on("close", (event) => {
     closing = event;
+    if (!isSecondTry) saved.delete(window);
   });
+  // What the page has stored last would otherwise be written some seconds later, and the application may be gone by then.
+  window.on("closed", () => session.defaultSession.flushStorageData());
   window.webContents.on("will-prevent-unload", (event) => {
     if (released.has(window)) {
       event.preventDefault();
@@ -63,6 +97,21 @@ export function keepUnsavedEdits(window: BrowserWindow): void {
     // Otherwise the page is only about to go elsewhere, and stays as it wants to.
     const isClosing = closing && !closing.defaultPrevented;
     closing = undefined;
-    if (isClosing) void askAbout(window);
+    if (!isClosing) return;
+    const stopWaiting = waiting.get(window);
+    // Whoever closes the window once more has no more patience.
+    if (isSecondTry || stopWaiting) {
+      isSecondTry = false;
+      stopWaiting?.();
+      void askAbout(window);
+      return;
+    }
+    const wasQuitting = state.isQuitting;
+    void pageHasSaved(window).then((isWanted) => {
+      if (!isWanted || window.isDestroyed()) return;
+      isSecondTry = true;
+      if (wasQuitting) quit();
+      else window.close();
+    });
   });
 }

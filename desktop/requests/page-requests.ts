@@ -18,6 +18,7 @@ import {
   setFileChooserOpen,
 } from "../overlay/index.ts";
 import { managerFromEvent, openExternalUrl, windowFromEvent } from "../pages/index.ts";
+import { completeSaves } from "../quitting/index.ts";
 import {
   getProtectedValue,
   loadSettings,
@@ -127,6 +128,10 @@ export function registerPageRequests(): void {
       if (window && window === state.mainWindow) complete();
     });
   }
+  ipcMain.on(channelOf("completeSaves"), (event) => {
+    const window = windowFromEvent(event);
+    if (window) completeSaves(window);
+  });
   ipcMain.on(channelOf("setFileChooserOpen"), (event, isOpen) => {
     if (windowFromEvent(event)) setFileChooserOpen(event.sender, isOpen === true);
   });

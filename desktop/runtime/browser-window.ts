@@ -92,6 +92,8 @@ export class BrowserWindow extends RuntimeEmitter {
   #maximized = false;
   #fullScreen = false;
   #closing = false;
+  /** Ends a page that takes too long over it. */
+  #farewell: NodeJS.Timeout | undefined;
   #destroyed = false;
 
   constructor(options: WindowOptions = {}) {
@@ -171,6 +173,7 @@ export class BrowserWindow extends RuntimeEmitter {
         const leaves = event.defaultPrevented || !this.#closing;
         if (!leaves) {
           this.#closing = false;
+          clearTimeout(this.#farewell);
           app.handleRefusedClose();
         }
         await (leaves ? dialog.accept() : dialog.dismiss()).catch(() => {});
@@ -335,7 +338,7 @@ export class BrowserWindow extends RuntimeEmitter {
     // The page says its farewell first: what it has not stored yet, it stores now.
     if (this.#page) this.webContents.closePage().catch(() => this.destroy());
     else this.destroy();
-    setTimeout(() => {
+    this.#farewell = setTimeout(() => {
       if (this.#closing) this.destroy();
     }, FAREWELL_TIME).unref();
   }

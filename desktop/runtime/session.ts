@@ -53,6 +53,9 @@ export class Session extends RuntimeEmitter {
     this.#displayMedia = handler;
   }
 
+  /** Chromium writes what pages have stored when it closes. */
+  flushStorageData(): void {}
+
   /**
    * Chromium keeps permissions as settings of an origin and asks nobody while the page runs. So the handlers are asked
    * for each permission when a page of an origin opens.

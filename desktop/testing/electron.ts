@@ -153,6 +153,7 @@ export const dialog = {
 export const protocol = { handle: vi.fn(), registerSchemesAsPrivileged: vi.fn() };
 export const session = {
   defaultSession: {
+    flushStorageData: vi.fn(),
     on: vi.fn(),
     webRequest: { onBeforeRequest: vi.fn(), onBeforeSendHeaders: vi.fn(), onHeadersReceived: vi.fn() },
     setDisplayMediaRequestHandler: vi.fn(),

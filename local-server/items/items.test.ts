@@ -165,6 +165,20 @@ it("edits one field, and gives a changed address site data of its own", async ()
   ]);
 });
 
+it("turns a web address into https and back, and leaves every other one alone", async () => {
+  const link = await newLink("HTTP://Example.org/?to=http://a");
+  const other = await newLink("about:config");
+  const change = (stack_id: number, protocol: "http" | "https") => write("set_url_protocol", { stack_id, protocol });
+  const secure = { value: "https://Example.org/?to=http://a", web_data_id: link.web_data_id! + 1 };
+  const changed = await change(link.stack_id, "https");
+  expect(changed).toMatchObject({ is_web_address: "true", applied: secure, value: secure.value });
+  expect(changed.updateSync?.map(({ key }) => key)).toEqual(["value", "web_data_id"]);
+  expect(recordsOf(await tree())[0]).toMatchObject(secure);
+  expect(await change(link.stack_id, "https")).toMatchObject({ applied: {}, updateSync: [] });
+  expect((await change(link.stack_id, "http")).value).toBe("http://Example.org/?to=http://a");
+  expect(await change(other.stack_id, "https")).toMatchObject({ is_web_address: "false", value: "about:config" });
+});
+
 it("refuses what would break the tree or lose a text, and changes nothing then", async () => {
   const outer = await newFolder("Outer");
   const inner = await newFolder("Inner", outer.stack_id);

@@ -1,5 +1,5 @@
 /** The procedures that add, edit, move, remove and sort items. */
-import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/index.ts";
+import { FOLDER, isWebAddress, LINK, replaceUrlProtocol, type StackRecord } from "../../shared/bookmarks/index.ts";
 import type { FieldsOf } from "../../shared/protocol/index.ts";
 import { type Handlers, malformed, Refusal } from "../call/index.ts";
 import { pictureFormat, storeIcon } from "../pictures/index.ts";
@@ -33,6 +33,13 @@ function newItem(change: Change, fields: FieldsOf<"new">): ItemFields {
   if (isLink) requireAddress(value);
   const icon = newIcon(change, fields, isSealed);
   return { is_url: isLink ? LINK : FOLDER, nickname, value, description, tags, notes, icon, ete_index };
+}
+
+/** Answers the link's `web_data_id`: the site data of the old address must not end up in a link to the new one. */
+function editAddress(change: Change, item: StackRecord, value: string): number | undefined {
+  const web_data_id = item.web_data_id && item.value !== value ? item.web_data_id + 1 : item.web_data_id;
+  editItem(change, item, { value, web_data_id });
+  return web_data_id;
 }
 
 export const itemProcedures = {
@@ -69,10 +76,18 @@ export const itemProcedures = {
       }
       if (item.is_url !== LINK) throw malformed();
       requireAddress(value);
-      // The site data of the old address must not end up in a link to the new one.
-      const web_data_id = item.web_data_id && item.value !== value ? item.web_data_id + 1 : item.web_data_id;
-      editItem(change, item, { value, web_data_id });
-      return { web_data_id };
+      return { web_data_id: editAddress(change, item, value) };
+    });
+  },
+
+  set_url_protocol({ protocol, stack_id }, call) {
+    return write(call, (change) => {
+      const item = requireItem(change, stack_id);
+      const { is_url, value: old } = item;
+      if (is_url !== LINK || !isWebAddress(old)) return { is_web_address: "false", applied: {}, value: old };
+      const value = replaceUrlProtocol(old, protocol);
+      const applied = value === old ? {} : { value, web_data_id: editAddress(change, item, value) };
+      return { is_web_address: "true", applied, value };
     });
   },
 

@@ -69,6 +69,19 @@ export {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "./stack-record.ts";
-export { tagTokenKeys } from "./tag-text.ts";
-export { hasUrlScheme, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
-export { isWebAddress, webAddress } from "./web-address.ts";
+export {
+  appendTag,
+  EMOJI_TAGS,
+  type EmojiTag,
+  emojiForTag,
+  normalizeTag,
+  replaceTagAtCaret,
+  tagMatchesPrefix,
+  tagOrEmoji,
+  tagTokenAtCaret,
+  tagTokenKeys,
+  tokenizeTags,
+  uniqueTagTokens,
+} from "./tag-text.ts";
+export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
+export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";

@@ -13,3 +13,8 @@ export function webAddress(address: unknown): URL | undefined {
 export function isWebAddress(address: unknown): address is string {
   return webAddress(address) !== undefined;
 }
+
+/** The same address by the other scheme of the web. One that has neither stays as it is. */
+export function replaceUrlProtocol(url: string, protocol: "http" | "https"): string {
+  return url.replace(/^https?(?=:\/\/)/i, protocol);
+}

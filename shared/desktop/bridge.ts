@@ -58,6 +58,8 @@ export interface DesktopCoreBridge {
   onOverlayHiding(callback: () => void): Unsubscribe;
   completeOverlayShow(): void;
   completeOverlayHide(): void;
+  /** The page wasn't ready to close, and has saved by now what it could. */
+  completeSaves(): void;
   /** The system's chooser of files is open for this page, or closed again: it takes the focus, and the overlay stays. */
   setFileChooserOpen(open: boolean): void;
   captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;

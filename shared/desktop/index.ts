@@ -29,6 +29,7 @@ export {
   type DesktopWindowAppearance,
   type DesktopWindowKind,
   type HotkeyStatus,
+  type ManagerMediaSearch,
   type MediaOwnershipState,
   type MediaPlaybackRecord,
   type MediaSource,

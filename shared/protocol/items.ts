@@ -1,7 +1,7 @@
 /** The procedures and events of the bookmark tree. */
 
 import type { StackRecord } from "../bookmarks/index.ts";
-import { answers } from "./answer.ts";
+import { answers, type Flag } from "./answer.ts";
 import {
   encoded,
   flag,
@@ -117,6 +117,19 @@ export const items = {
     },
     /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
     answers<{ web_data_id?: number }>(),
+  ),
+  /** Lets a link's web address begin with "https" or "http", and changes nothing else of it. No site is asked. */
+  set_url_protocol: writes(
+    writers,
+    { stack_id: item, protocol: oneOf(["http", "https"]) },
+    answers<{
+      /** "false": the address is none of the web, and stays. */
+      is_web_address: Flag;
+      /** The link's fields that have other values now. */
+      applied: Partial<Pick<StackRecord, "value" | "web_data_id">>;
+      /** The address as it is now. */
+      value: string;
+    }>(),
   ),
   /** `order_id` is the final place, counted without the item where it stood. */
   move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),

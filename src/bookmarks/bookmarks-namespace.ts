@@ -12,6 +12,7 @@ import {
 import type { AccountSettings } from "../../shared/protocol/index.ts";
 import { callGuarded } from "../core/errors/index.ts";
 import { hard_message } from "../core/notices/index.ts";
+import { ask } from "../core/page-plugins/index.ts";
 import { q } from "../core/q/index.ts";
 import { absoluteUrlForPath } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
@@ -24,7 +25,6 @@ import {
   type ProcNamespace,
 } from "../server/state/index.ts";
 import { addBookmark } from "./adding/index.ts";
-import { ask } from "./ask.ts";
 import { installScriptBookmarks } from "./script-bookmarks.ts";
 import { installStackUpdate } from "./stack-update.ts";
 

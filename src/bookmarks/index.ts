@@ -1,6 +1,6 @@
 /** What others may use of `src/bookmarks/`. */
 
-export { addingHooks } from "./adding/index.ts";
+export { AddRefused, addingHooks, type TypedItem, typedItemsLeft } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";
 export {
   isPublicContext,

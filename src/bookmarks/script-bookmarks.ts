@@ -14,11 +14,11 @@ import {
 } from "../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message, showHardMessage } from "../core/notices/index.ts";
+import { ask } from "../core/page-plugins/index.ts";
 import { localStorageArea } from "../core/storage/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
-import { ask } from "./ask.ts";
 
 export { isScriptUrl };
 

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
-import { answers, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
+import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
 
 installBookmarks();
@@ -19,11 +20,11 @@ function open(name: string, value: string, classes = ""): void {
   const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
   state.stack = makeStackMap([item as StackRecord]);
   record = state.stack![1]![5]![0];
-  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>
-    <div class="linkDetails"><i class="browserAddressWarning hidden"></i><p class="linkDetailsBar"></p><input></div>`;
-  field = document.querySelector("input")!;
+  document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>`;
+  field = document.createElement("input");
   Object.assign(field, { name, value, className: classes });
   q(field).attr("stack_id", 5).attr("parent_id", 1).stackUpdate();
+  document.body.append(field);
 }
 
 function type(value: string): void {
@@ -33,7 +34,6 @@ function type(value: string): void {
 
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
 const refused = () => Response.json({ success: "false", error: "no" });
-const isHidden = (selector: string) => document.querySelector(selector)!.classList.contains("hidden");
 
 /** Lets so much time pass, and what is under way arrive. */
 async function wait(milliseconds: number): Promise<void> {
@@ -44,6 +44,7 @@ async function wait(milliseconds: number): Promise<void> {
 const realTimeout = globalThis.setTimeout;
 
 beforeEach(() => {
+  dropUnsaved();
   startAccountTest();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   generalUpdate.mockClear();
@@ -90,17 +91,14 @@ describe("an edit", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("of an address waits until it is one, and names those that only a browser opens", async () => {
+  it("of an address waits until it is one", async () => {
     open("value", "https://old.test", "required");
     for (const value of ["", "example"]) {
       type(value);
       expect(field.classList.contains("invalid")).toBe(true);
       expect(field._stackUpdateFlush!()).toBeUndefined();
     }
-    type("about:blank");
-    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([false, true]);
     type("https://new.test");
-    expect([".browserAddressWarning", ".linkDetailsBar"].map(isHidden)).toEqual([true, false]);
     expect(document.querySelector("a")!.getAttribute("href")).toBe("https://new.test");
     const broadcastUrlChanged = vi.fn();
     Object.assign(state, { broadcastUrlChanged });
@@ -129,6 +127,24 @@ describe("an edit", () => {
   });
 });
 
+it("saves an edit that is still being sealed when its account is left", async () => {
+  open("notes", "");
+  state.key_check = "check";
+  let finish = (_sealed: { values: string[]; ete_index: number }) => {};
+  const seal = () =>
+    new Promise((resolve) => {
+      finish = resolve;
+    });
+  installCipher({ seal } as unknown as Cipher);
+  type("secret");
+  field._stackUpdateFlush!()?.catch(() => {});
+  await wait(0);
+  leaveAccount();
+  finish({ values: ["T:secret"], ete_index: 3 });
+  await wait(0);
+  expect(savedValues()).toEqual(["T:secret"]);
+});
+
 describe("a save", () => {
   it("that fails leaves the edit to the next flush, which tries again", async () => {
     open("nickname", "Old");
@@ -141,6 +157,45 @@ describe("a save", () => {
     await field._stackUpdateFlush!();
     expect(savedValues()).toEqual(["New", "New", "New"]);
     expect(field._stackUpdateFlush!()).toBeUndefined();
+  });
+
+  it("that doesn't reach the server is tried again by itself, unless somebody has written there since", async () => {
+    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+    for (const isOvertaken of [false, true]) {
+      sent.length = 0;
+      open("nickname", "Old");
+      answers.push(lose, lose);
+      type("New");
+      expect(unsavedCount()).toBe(1);
+      await wait(1000);
+      await wait(1000);
+      expect([sent.length, unsavedCount()]).toEqual([2, 1]);
+      // The details have been closed.
+      field.remove();
+      if (isOvertaken) record.nickname = "Theirs";
+      window.dispatchEvent(new Event("online"));
+      await wait(0);
+      expect([sent.length, unsavedCount()]).toEqual([isOvertaken ? 2 : 3, 0]);
+    }
+  });
+
+  it("that was refused is tried again when the words are opened again", async () => {
+    open("nickname", "Old");
+    answers.push(refused);
+    type("New");
+    const saving = field._stackUpdateFlush!();
+    // The details are closed.
+    field._stackUpdateCancel!();
+    await saving?.catch(() => {});
+    const { stack } = state;
+    open("nickname", "New");
+    state.stack = stack;
+    expect(field._stackUpdateIsUnsaved!()).toBe(true);
+    const isSaved = vi.fn();
+    field.addEventListener("dovenix-field-saved", isSaved);
+    await wait(1000);
+    expect([savedValues(), unsavedCount(), field._stackUpdateIsUnsaved!()]).toEqual([["New", "New"], 0, false]);
+    expect(isSaved).toHaveBeenCalledOnce();
   });
 
   it("that is under way is what a flush waits for", async () => {

@@ -1,6 +1,7 @@
 /**
  * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, the server gets it a
- * second after the last one. What the server hasn't confirmed stays unsaved, so that a later edit or flush tries again.
+ * second after the last one. What the server hasn't confirmed stays unsaved, and the page waits for it: it tries again by itself
+ * when the server couldn't be reached, and with a later edit or flush when it has refused.
  */
 
 import {
@@ -14,8 +15,22 @@ import type { EditableField } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { plugin, q } from "../core/q/index.ts";
-import { type CallAnswer, callProcedure, createReadGuard } from "../server/requests/index.ts";
-import { AppState, canServerReadPages, isSealedAccount, type SealedPost, sealPost } from "../server/state/index.ts";
+import {
+  type AccountSaveGuard,
+  type CallAnswer,
+  callProcedure,
+  createAccountSaveGuard,
+  ProcedureError,
+} from "../server/requests/index.ts";
+import {
+  AppState,
+  canServerReadPages,
+  isSealedAccount,
+  registerUnsaved,
+  type SealedPost,
+  saveAgainLater,
+  sealPost,
+} from "../server/state/index.ts";
 
 type SaveAnswer = CallAnswer<"modify">;
 
@@ -37,15 +52,24 @@ declare global {
     _stackUpdateCancel?(): void;
     /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
+    /** The last value that the server has. */
+    _stackUpdateConfirmed?(): string;
+    /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
+    _stackUpdateIsUnsaved?(): boolean;
+  }
+  interface HTMLElementEventMap {
+    /** A field that saves itself holds nothing that is left to save any more. Fired on the field. */
+    "dovenix-field-saved": Event;
   }
 }
 
 const SAVE_DELAY = 1000;
 
-/** Addresses that a browser opens for people and for nobody else. */
-const BROWSER_ADDRESS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./s;
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
+
+/** Fields of the open account whose words the server hasn't confirmed. Some have left the page already. */
+const unsaved = new Set<FieldSaver>();
 
 class FieldSaver {
   readonly #field: TextField;
@@ -55,6 +79,7 @@ class FieldSaver {
   #saved: string;
   #confirmed: string;
   #running: Promise<SaveAnswer> | undefined;
+  #isRefused = false;
   #timer: number | undefined;
 
   constructor(field: TextField, fixedValue?: string) {
@@ -62,20 +87,30 @@ class FieldSaver {
     this.#fixedValue = fixedValue;
     this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
     this.#saved = this.#confirmed = field.value;
+    this.#takeOverRest();
+  }
+
+  get confirmed(): string {
+    return this.#confirmed;
+  }
+
+  get isUnsaved(): boolean {
+    return this.#guard.composing || this.#running !== undefined || this.#value !== this.#confirmed;
   }
 
   /** Shows an edit in the page, and saves it in a while. */
   edit(): void {
     this.cancel();
     const value = this.#value;
+    this.#isRefused = false;
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isAddress = name === "value";
-    if (isAddress) this.#warnOfBrowserAddress(value);
     const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
 
+    unsaved.add(this);
     const record = this.#record;
     if (record) record[name as EditableField] = value;
     const row = q().find(`.stack_id_${Number(this.#field.getAttribute("stack_id"))}`);
@@ -87,63 +122,140 @@ class FieldSaver {
 
   cancel(): void {
     q.clear(this.#timer);
+    unsaved.delete(this);
+  }
+
+  /** Gives up the words that nobody has begun to save. A save that is under way goes on, and is tried again when it fails. */
+  giveUp(): void {
+    q.clear(this.#timer);
+    if (!this.#running || this.#value !== this.#saved) unsaved.delete(this);
+  }
+
+  /** Goes on with what is left, without being asked. */
+  async saveRest(): Promise<void> {
+    // Another window or a later field has written there since: those words are the newer ones.
+    if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
+    // Another refusal would only be one more notice.
+    else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
 
   takeValue(value: string): void {
     this.cancel();
+    // What is still under way says nothing about the new value.
+    this.#running = undefined;
     this.#saved = this.#confirmed = value;
     this.#guard.sync();
   }
 
   /** Saves what isn't saved yet. Answers the latest save that is under way. */
-  save(): Promise<SaveAnswer> | undefined {
+  save({ tells = true } = {}): Promise<SaveAnswer> | undefined {
     this.cancel();
     const value = this.#value;
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
-    if (!isReady || value === this.#saved || !this.#record) return this.#running;
+    // The page still waits for its answer.
+    if (this.#running) unsaved.add(this);
+    if (!isReady || value === this.#saved || !this.#record) {
+      this.#tellIfSaved();
+      return this.#running;
+    }
     if (!this.#field.name) {
       this.#saved = value;
       reportCaughtError("A field that saves itself has no name.");
       return undefined;
     }
     this.#saved = value;
-    const save: Promise<SaveAnswer> = this.#post(value, this.#running).then(
+    unsaved.add(this);
+    const save: Promise<SaveAnswer> = this.#post(value, tells, this.#running).then(
       (answer) => {
-        this.#confirmed = value;
+        if (this.#running) this.#confirmed = value;
+        if (this.#running === save && this.#value === value) unsaved.delete(this);
         return answer;
       },
       (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
+        this.#isRefused = !(error instanceof ProcedureError) || error.isFinal;
+        if (!this.#isRefused) saveAgainLater();
         throw error;
       },
     );
     const end = () => {
-      if (this.#running === save) this.#running = undefined;
+      if (this.#running !== save) return;
+      this.#running = undefined;
+      this.#tellIfSaved();
     };
     this.#running = save;
     save.then(end, end);
     return save;
   }
 
-  async #post(value: string, previous?: Promise<unknown>): Promise<SaveAnswer> {
+  /**
+   * An earlier field of the same text has left the page with words that the server didn't take. The record still holds them, and so
+   * they stand here: this field tries again.
+   */
+  #takeOverRest(): void {
+    const earlier = [...unsaved].find(
+      (saver) =>
+        saver.#field.name === this.#field.name &&
+        saver.#stackId === this.#stackId &&
+        saver.#value === this.#value &&
+        !saver.#running &&
+        !saver.#field.isConnected,
+    );
+    if (!earlier) return;
+    earlier.cancel();
+    this.#saved = this.#confirmed = earlier.#confirmed;
+    unsaved.add(this);
+    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
+  }
+
+  #tellIfSaved(): void {
+    if (!this.isUnsaved) this.#field.dispatchEvent(new Event("dovenix-field-saved"));
+  }
+
+  async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
     const name = this.#field.name as EditableField;
-    let sealed: SealedPost<"value"> = { fields: { value }, ete_index: 0 };
-    if (isSealedAccount()) {
-      const guard = createReadGuard();
-      // Sealing may take longer for the earlier of two values.
-      [sealed] = await guard.waitView(Promise.all([sealPost({ value }), previous?.catch(() => {})]));
-    }
+    const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
-    const stack_id = this.#field.getAttribute("stack_id")!;
-    const posted = { stack_id, name, value: doubleEncodeURIComponent(fields.value), ...(ete_index && { ete_index }) };
+    const posted = {
+      stack_id: this.#field.getAttribute("stack_id")!,
+      name,
+      value: doubleEncodeURIComponent(fields.value),
+      ...(ete_index && { ete_index }),
+    };
     // Also when somebody has typed on: the event would count as another window's, and bring the old value back.
-    const options = { sync: "user", failureCategory: "bookmark-save", takesEvents: true };
-    const answer = await callProcedure("modify", posted, options);
+    const answer = await callProcedure("modify", posted, {
+      sync: "user",
+      takesEvents: true,
+      ...(tells && { failureCategory: "bookmark-save" }),
+      ...(accountSave && { accountSave, url: accountSave.url }),
+    });
     const record = this.#value === value ? this.#record : undefined;
     if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
     const isReadable = name === "value" && LINK_ADDRESS.test(value) && canServerReadPages();
     if (record && isReadable) AppState.bookmarks.broadcastUrlChanged?.(record);
     return answer;
+  }
+
+  /** On an encrypted account the save counts from here on: sealing takes a while, and the account may be left meanwhile. */
+  async #seal(
+    value: string,
+    previous?: Promise<unknown>,
+  ): Promise<{ sealed: SealedPost<"value">; accountSave?: AccountSaveGuard }> {
+    if (!isSealedAccount()) return { sealed: { fields: { value }, ete_index: 0 } };
+    const accountSave = createAccountSaveGuard({ prepared: true, isChange: true });
+    try {
+      // Sealing may take longer for the earlier of two values.
+      const [sealed] = await Promise.all([sealPost({ value }), previous?.catch(() => {})]);
+      accountSave.requireAllowed();
+      return { sealed, accountSave };
+    } catch (error) {
+      accountSave.finish();
+      throw error;
+    }
+  }
+
+  get #stackId(): number {
+    return Number(this.#field.getAttribute("stack_id"));
   }
 
   get #value(): string {
@@ -152,32 +264,35 @@ class FieldSaver {
 
   /** Looked up each time, because another window may have moved the item. */
   get #record(): StackRecord | undefined {
-    const [stackId, parentId] = ["stack_id", "parent_id"].map((name) => Number(this.#field.getAttribute(name)));
-    return locateStackItem(AppState.bookmarks.stack ?? {}, stackId!, parentId)?.item;
+    const parentId = Number(this.#field.getAttribute("parent_id"));
+    return locateStackItem(AppState.bookmarks.stack ?? {}, this.#stackId, parentId)?.item;
   }
 
   #isAcceptable(value: string): boolean {
     return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
   }
-
-  #warnOfBrowserAddress(address: string): void {
-    const isOfBrowser = BROWSER_ADDRESS.test(address);
-    const view = this.#field.closest(".linkDetails");
-    view?.querySelector(".browserAddressWarning")?.classList.toggle("hidden", !isOfBrowser);
-    view?.querySelector(".linkDetailsBar")?.classList.toggle("hidden", isOfBrowser);
-  }
 }
 
 /** Adds `stackUpdate` to chains. */
 export function installStackUpdate(): void {
+  const holder = {
+    count: () => unsaved.size,
+    save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
+    drop: () => unsaved.clear(),
+  };
+  registerUnsaved(holder, new AbortController().signal);
+  // Their last saves are on the way, and belong to nothing that comes next.
+  AppState.bookmarks.setUnloading!(holder.drop);
   plugin("stackUpdate", function (value) {
     const field = this[0] as TextField | undefined;
     if (!field || field.classList.contains("stackUpdate")) return this;
     field._stackUpdateCancel?.();
     const saver = new FieldSaver(field, value);
     field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
-    field._stackUpdateCancel = () => saver.cancel();
+    field._stackUpdateCancel = () => saver.giveUp();
     field._stackUpdateFlush = () => saver.save();
+    field._stackUpdateConfirmed = () => saver.confirmed;
+    field._stackUpdateIsUnsaved = () => saver.isUnsaved;
     return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
   });
 }

@@ -14,6 +14,7 @@ import {
   type DesktopWindowKind,
   type DovenixDesktop,
   type HotkeyStatus,
+  type ManagerMediaSearch,
   platformAccelerator,
   type SettingsAnswer,
   type Unsubscribe,
@@ -61,6 +62,11 @@ export function completeDesktopOverlayShow(): void {
 /** Tells that the page's hide effect is over. */
 export function completeDesktopOverlayHide(): void {
   bridge()?.completeOverlayHide?.();
+}
+
+/** Tells that the page, which wasn't ready to close, has saved what it could. */
+export function completeDesktopSaves(): void {
+  bridge()?.completeSaves?.();
 }
 
 /** The settings of the desktop application on this device. */
@@ -112,6 +118,16 @@ export async function getDesktopHotkeyLabel(): Promise<string> {
 /** Opens a web address in the browser that the user chose; answers whether it did. */
 export function openDesktopExternalUrl(address: string): Promise<boolean> {
   return ask(false, (desktop) => desktop.openExternalUrl(address));
+}
+
+/** Tells what is searched for in this window, for the player that may be in another one. */
+export function setDesktopMediaSearch(search: ManagerMediaSearch): void {
+  bridge()?.setManagerMediaSearch?.(search);
+}
+
+/** Calls back with what another window searches for while the player is in this one; with null when there is nothing. */
+export function onDesktopMediaSearch(callback: (search: ManagerMediaSearch | null) => void): Unsubscribe {
+  return bridge()?.onManagerMediaSearch?.(callback) ?? (() => {});
 }
 
 /** Lets the user choose that browser. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../core/styles/base.css";
+import "../manager/header.css";
 import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
 import type {
   DesktopSettings,

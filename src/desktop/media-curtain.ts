@@ -3,7 +3,7 @@
  * once the new layout has settled.
  */
 import type { DovenixDesktop } from "../../shared/desktop/index.ts";
-import { isMotionReduced } from "./reduced-motion.ts";
+import { isMotionReduced } from "../core/preferences/index.ts";
 import { sharedWidgetsPainted } from "./shared-widgets.ts";
 
 const CURTAIN = "media-curtain";

@@ -3,7 +3,7 @@
  * image of itself while it changes its shape, and the page says when it is ready for the next step.
  */
 import type { DovenixDesktop } from "../../shared/desktop/index.ts";
-import { isMotionReduced } from "./reduced-motion.ts";
+import { isMotionReduced } from "../core/preferences/index.ts";
 
 const TRANSITION = "media-window-transition";
 const SETTLING = "media-window-settling";

@@ -1,6 +1,7 @@
 /** The page's half of how the overlay comes and goes: the main process fades the window, the page moves its sheets. */
+
+import { isMotionTurnedOff } from "../core/preferences/index.ts";
 import { completeDesktopOverlayHide, completeDesktopOverlayShow } from "./desktop-bridge.ts";
-import { isMotionTurnedOff } from "./reduced-motion.ts";
 
 const OPEN = "desktop-overlay-open-effect";
 const CLOSE = "desktop-overlay-close-effect";

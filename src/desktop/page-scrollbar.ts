@@ -2,6 +2,7 @@
  * The scrollbar of pages beside the manager on macOS, whose windows have no frame and hide native scrollbars. The manager
  * page scrolls in a viewport of its own.
  */
+import "./page-scrollbar.css";
 import { makeDecoration, OverlayScrollbars } from "../core/scroll/index.ts";
 
 const MANAGER_VIEWPORT = "bookmarkManagerScrollViewport";

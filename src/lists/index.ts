@@ -3,13 +3,12 @@
  * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. Subsystems fill panels
  * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
  */
-import "./lists.css";
 import { addingHooks } from "../bookmarks/index.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
-import { installNewItemInput } from "./rows/new-item-input.ts";
 import { installRowEvents } from "./rows/row-events.ts";
+import { installSelection } from "./selection/selection.ts";
 import { installBackgroundProxy } from "./site-data/background-proxy.ts";
 import { installListActivity } from "./site-data/list-activity.ts";
 import { loadSiteData } from "./site-data/site-data-of-link.ts";
@@ -17,6 +16,7 @@ import { installStackMenu } from "./stack-menu.ts";
 
 export { canEditItems, isOn } from "../server/state/index.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
+export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
@@ -32,10 +32,9 @@ export {
   navigateToItem,
   openChildStack,
   openItemFromList,
-  scrollRowIntoView,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
-export { closeAfter, closeCurrentList, openStack } from "./opening/reveal.ts";
+export { closeAfter, closeCurrentList, closeLostItem, openStack } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
 export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";
@@ -49,9 +48,10 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn } from "./panels/panels.ts";
+export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
+export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
 export {
   addItem,
@@ -62,20 +62,31 @@ export {
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { processIcon } from "./rows/item-icon.ts";
-export { canAddToList, makeNewItemInput, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
+export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { startTypedWords } from "./rows/typed-words.ts";
+export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
   multiSelect,
   multiShiftSelect,
   objMultiSelect,
+  renewSelection,
   resetShiftSelection,
   setRowSelection,
   toggleItemSelection,
 } from "./selection/selection.ts";
-export { applyPreparedProxyIcons } from "./site-data/apply-site-data.ts";
+export {
+  applyPreparedProxyIcons,
+  applySuggestion,
+  proxyFieldsToApply,
+  type SiteDataField,
+  takeMissing,
+} from "./site-data/apply-site-data.ts";
 export { backgroundProxy } from "./site-data/background-proxy.ts";
 export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
+export { followPage } from "./site-data/site-data-of-link.ts";
+export { askAboutLink } from "./site-data/site-data-request.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
 
 let installed = false;
@@ -86,7 +97,7 @@ export function installLists(): void {
   installed = true;
   installStackMenu();
   installItemIcons();
-  installNewItemInput();
+  installSelection();
   installRowEvents();
   installLook();
   installListActivity();
@@ -99,11 +110,9 @@ export {
   applyBackgroundBlur,
   bindAvatarUpload,
   clearBackgroundImage,
-  loadAvatarPreview,
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

@@ -16,6 +16,10 @@ export interface SelectionActions {
   add(): void;
   close(): void;
   remove(): void;
+  /** Takes a key of the menu's own. */
+  handleKey?(event: KeyboardEvent): boolean;
+  /** Takes a key while a place is sought for the chosen items. */
+  handlePlacementKey?(event: KeyboardEvent): boolean;
 }
 
 /** Reads the pages behind links for an encrypted account, whose fields it seals before they are saved. */
@@ -35,6 +39,12 @@ export interface ListHooks {
   /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
   websiteDetails?: PrivateWebsiteDetails;
+  /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */
+  handleQuickBarKey?(event: KeyboardEvent): boolean;
+  handleClipboardKey?(event: KeyboardEvent): boolean;
+  handleAddHelperKey?(event: KeyboardEvent): boolean;
+  /** `surface`: what has the focus. */
+  handleMediaSurfaceKey?(event: KeyboardEvent, surface: Element): boolean;
   /** Whether the machine saves power, where it can tell. */
   isLowPowerMode?(): boolean;
 }

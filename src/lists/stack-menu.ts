@@ -1,10 +1,12 @@
 /** Puts on `BookmarksState` what others call there: the sync engine, adding, and screens that don't know the lists. */
 import { removeItem } from "../../shared/bookmarks/index.ts";
 import { account, type StackMenuOperations } from "../server/state/index.ts";
+import { reduceList } from "./keyboard/type-ahead.ts";
 import { cancelReveal, closeCurrentList, openStack } from "./opening/reveal.ts";
 import { focusFirstItem } from "./panels/folder-panel.ts";
 import { syncPublicRootClosedState } from "./panels/open-path.ts";
 import { refreshPanelsOf } from "./panels/panel-kinds.ts";
+import { enterRowEditMode } from "./rows/edit-mode.ts";
 import { expectItem } from "./rows/expected-row.ts";
 import { addItem, reloadListRows } from "./rows/folder-rows.ts";
 import { processIcon } from "./rows/item-icon.ts";
@@ -33,6 +35,7 @@ export function installStackMenu(): void {
   Object.assign(account, {
     stackMenu,
     closeCurrentList,
+    enterRowEditMode,
     focusFirstItem,
     processIcon,
     syncPublicRootClosedState,
@@ -41,6 +44,6 @@ export function installStackMenu(): void {
       await refreshPanelsOf(record, "icon");
     },
   } satisfies Partial<typeof account>);
-  Object.assign(account.proc.search, { cancelReveal, openStack });
+  Object.assign(account.proc.search, { cancelReveal, openStack, reduceList });
   account.setUnloading(cancelReveal);
 }

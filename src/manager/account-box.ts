@@ -1,9 +1,13 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
+import "./account-box.css";
+import { loadAvatarPreview } from "../core/images/index.ts";
 import { q } from "../core/q/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang, translateHtml } from "../core/texts/index.ts";
-import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../lists/index.ts";
+import { Menu } from "../core/ui/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
+import { mayLeave } from "../server/requests/index.ts";
 import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
 
 const MARKUP = `
@@ -12,14 +16,14 @@ const MARKUP = `
   </button>
   <div class="accountInfo">
     <span class="accountName" translate="no"></span>
-    <button type="button" class="accountActionsToggle topButtons captureFocus" aria-expanded="false" aria-label="[[Manage Account =5eavrh]]">
+    <button type="button" class="accountActionsToggle topButtons captureFocus" aria-label="[[Manage Account =5eavrh]]">
       <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="m6 9 6 6 6-6" /></svg>
     </button>
-    <div class="accountMenu floating menu">
-      <button type="button" class="accountChange topButtons captureFocus">
+    <div class="accountMenu floating menu" role="menu" aria-label="[[Manage Account =5eavrh]]">
+      <button type="button" class="accountChange topButtons" role="menuitem" tabindex="-1">
         <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M16 21v-2a4 4 0 0 0-4-4H6a4 4 0 0 0-4 4v2M16 3.128a4 4 0 0 1 0 7.744M22 21v-2a4 4 0 0 0-3-3.87" /><circle cx="9" cy="7" r="4" /></svg>[[Switch Account =1884k2]]
       </button>
-      <button type="button" class="accountLogout topButtons captureFocus">
+      <button type="button" class="accountLogout topButtons" role="menuitem" tabindex="-1">
         <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M9 21H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4M16 17l5-5-5-5M21 12H9" /></svg>[[Logout =06ciek]]
       </button>
     </div>
@@ -36,6 +40,8 @@ export function switchAccount(): void {
 function askToLogOut(): void {
   const { hash } = state;
   const logOut = async () => {
+    // Without its keys nothing could be sealed any more.
+    if (!(await mayLeave({ withKept: true }))) return;
     await forgetKeys(hash);
     forward(`/logout/index/acc/${hash}/`);
   };
@@ -56,31 +62,24 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
-  loadAvatarPreview(avatar, state.icon);
+  void loadAvatarPreview(avatar, state.icon);
   bindAvatarUpload(avatar, "account_icon", (icon) => {
     state.icon = icon;
     setPageFaviconFromOwner(state);
   });
 
-  // The name opens the menu like the toggle beside it. Any click closes it, and so does Escape, which leads back to the toggle.
-  const toggle = box.querySelector<HTMLElement>(".accountActionsToggle")!;
-  const name = box.querySelector(".accountName")!;
+  // The name opens the menu like the toggle beside it.
+  const name = box.querySelector<HTMLElement>(".accountName")!;
   name.textContent = state.name;
-  const isOpen = () => toggle.ariaExpanded === "true";
-  document.addEventListener(
-    "click",
-    ({ target }) => {
-      const opens = target === name || toggle.contains(target as Node);
-      toggle.ariaExpanded = String(opens && !isOpen());
-      // The name takes no focus, and the keyboard shall reach the menu from there, too.
-      if (target === name) toggle.focus();
-    },
-    { signal: visit },
-  );
-  box.addEventListener("keydown", (event) => {
-    if (event.key !== "Escape" || !isOpen()) return;
-    toggle.ariaExpanded = "false";
-    toggle.focus();
-  });
+  const frame = box.querySelector<HTMLElement>(".accountMenu")!;
+  // The pointer and the focus are in the menu, and so no longer count as the panel's, whose buttons would disappear.
+  const usePanel = (isInUse: boolean) => box.closest(".menuList")?.classList.toggle("hover", isInUse);
+  new Menu(box.querySelector(".accountActionsToggle")!, {
+    frame,
+    anchor: avatar,
+    openers: [name],
+    fill: () => usePanel(true),
+    onClose: () => usePanel(false),
+  }).bind(visit);
   return box;
 }

@@ -9,10 +9,13 @@ import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
   clearPanels,
+  focusFirstItem,
+  isSearching,
   loadMenu,
   loadStack,
   openFolderHash,
   openPinnedFolder,
+  renewSelection,
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
@@ -113,14 +116,19 @@ export async function applyLoadedLists(
     await AppState.security!.decryptStacks(stack);
     visit.throwIfAborted();
     Object.assign(state, { stack, sync });
+    renewSelection();
     void loadStack(state.intParent);
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   endLoading();
 
   bindFolderHashChange();
-  if (!release?.() && !(await openFolderHash())) await openPinnedFolder();
+  const focused = document.activeElement;
+  // Who has opened something or searches already isn't led elsewhere.
+  if (!release?.() && !isSearching() && !(await openFolderHash())) await openPinnedFolder();
   visit.throwIfAborted();
+  // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
+  if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
   await readyFeatures(visit);
   visit.throwIfAborted();
   if (layout === "public") return;

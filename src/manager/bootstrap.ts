@@ -3,12 +3,18 @@
  * on the background. Everything ends with the visit of the page.
  */
 
+import "./header.css";
 import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
-import { applyMotionPreference, readAccountBrightness, readMotionPreference } from "../core/preferences/index.ts";
+import {
+  applyMotionPreference,
+  readAccountBrightness,
+  readMotionPreference,
+  showBrightness,
+} from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
 import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
-import { checkLoadMoreStacks, type PanelStrip, showBrightness } from "../lists/index.ts";
+import { checkLoadMoreStacks, type PanelStrip } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState, type BookmarksState } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";

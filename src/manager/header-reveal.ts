@@ -22,7 +22,7 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
   const follow = ({ clientY, target }: MouseEvent) => {
     lastPointerY = clientY;
     if (state.settingsOpen) show(false);
-    else if (state.lockSearchOpen || clientY < NEAR || header.contains(target as Node | null)) show(true);
+    else if (state.boolSearchOpen || clientY < NEAR || header.contains(target as Node | null)) show(true);
     else if (!header.querySelector(OPEN_CONTROL)) show(false);
   };
 
@@ -30,6 +30,6 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
   document.documentElement.addEventListener("mouseleave", follow, { signal });
   header.addEventListener("focusin", () => header.classList.add("over"));
   header.addEventListener("focusout", () => {
-    if (lastPointerY >= HELD) header.classList.remove("over");
+    if (lastPointerY >= HELD && !state.boolSearchOpen) header.classList.remove("over");
   });
 }

@@ -83,6 +83,13 @@ it("takes a removed item's row away and gives its focus to the next one", async 
   expect(idsOf(FIRST)).toEqual([11, 13, 15]);
 });
 
+it("gives the next row the focus that was in a folder's own panel when the folder is removed", async () => {
+  const [next, field] = [find(SECOND), document.querySelector<HTMLElement>(`.parent_id_${FIRST} .new`)!];
+  field.focus();
+  await alterStackOrder({ stack_id: FIRST, parent_id: 0 });
+  await vi.waitFor(() => expect(document.activeElement).toBe(next));
+});
+
 it("leaves rows that a long list hasn't reached to the list", async () => {
   state.intParent = 0;
   document.querySelector("dovenix-panel-strip")!.removePanel(state.currentList!);

@@ -3,10 +3,11 @@
  * the tree and the open lists without a wait in between, so that two moves never meet halfway.
  */
 
-import { moveItem } from "../../shared/bookmarks/index.ts";
+import { FOLDER, moveItem } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import {
   closeAfter,
+  closeLostItem,
   deepRemoveStack,
   loadStack,
   makeItem,
@@ -15,6 +16,7 @@ import {
   panelOfFolder,
   placeRow,
   rowIn,
+  setRowOpen,
   takeRow,
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
@@ -30,23 +32,40 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const from = panelOfFolder(fromId);
   const row = from && rowIn(from, id);
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
-  const hadFocus = row?.contains(document.activeElement);
+  const open = from && panelAfter(from);
+  // What shows a link or a document goes on when that moves.
+  const leaves = !record || (record.is_url === FOLDER && record.parent_id !== fromId);
+  const closes = open && panelId(open) === id && leaves;
+  const focused = document.activeElement;
+  const hadFocus = row?.contains(focused) || (closes && isInPanelFrom(open, focused));
 
   // First, because it refuses what can't be.
   const place = record ? moveItem(state.stack, oldPlace, record, target) : undefined;
   if (!record) deepRemoveStack(fromId, id);
-  const open = from && panelAfter(from);
-  if (open && panelId(open) === id && record?.parent_id !== fromId) closeAfter(from);
+  if (closes) closeAfter(from!);
+  if (!record) closeLostItem();
   if (row && !record && !no_animation) q(row).addClass("deleting").collapseRemove();
   else if (row) takeRow(row);
 
   const to = record && panelOfFolder(record.parent_id);
-  if (record && to) placeRow(row ?? makeItem(record), to, record);
+  if (record && to) {
+    const placed = row ?? makeItem(record);
+    placeRow(placed, to, record);
+    const beside = panelAfter(to);
+    setRowOpen(placed, beside !== undefined && panelId(beside) === id);
+  }
   // Others have come into view in its place.
   if (from && from !== to) void loadStack(fromId, from);
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(next));
   return place;
 };
+
+/** Whether an element lies in a panel or in one to its right. */
+function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
+  const other = element?.closest<HTMLElement>("#menuStack > .menuList");
+  for (let each: HTMLElement | undefined = panel; each; each = panelAfter(each)) if (each === other) return true;
+  return false;
+}
 
 function focusUnlessTaken(element: HTMLElement | null | undefined): void {
   if (document.activeElement === document.body) element?.focus({ preventScroll: true });

@@ -1,5 +1,6 @@
 /** The settings button: loads the settings screen on its first use, and opens or closes it. */
 
+import "./settings-panel.css";
 import { createReadGuard } from "../server/requests/index.ts";
 import { AppState } from "../server/state/index.ts";
 import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";

@@ -14,7 +14,7 @@ const FRESH = {
   boolMouseDown: false,
   settingsOpen: false,
   topMenuOpen: false,
-  lockSearchOpen: false,
+  boolSearchOpen: false,
 } satisfies Partial<BookmarksState>;
 
 let visit: AbortController | undefined;

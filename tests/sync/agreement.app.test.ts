@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
+import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Fault } from "../../local-server/server/index.ts";
+import { LINK } from "../../shared/bookmarks/index.ts";
 import { randomNumbers } from "./random.ts";
 import { startWindows, type TestWindows } from "./windows.ts";
 
@@ -41,37 +43,65 @@ function nextFaults(random: (limit: number) => number): Fault[] {
   return choices[random(choices.length)]!;
 }
 
-it(`has three windows and the server agree after a thousand changes and many faults (seed ${SEED})`, async () => {
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** Loads a window's page anew and opens the account there, whatever the server makes of the first tries. */
+async function reopen(page: Page, hash: string): Promise<void> {
+  const open = async () => {
+    await windows.reload(page);
+    await page.evaluate((hash) => window.client.open(hash), hash);
+    return true;
+  };
+  await expect.poll(() => open().catch(() => false)).toBe(true);
+}
+
+it(`has three windows and the server agree after a thousand changes, many faults, reloads and power cuts (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
-  const pages = await Promise.all(Array.from({ length: WINDOWS }, () => windows.open()));
-  const [first] = pages as [(typeof pages)[0]];
+  const confirmed = new Set<unknown>();
+  /** What somebody has typed, and no window has given back. */
+  const taken = new Set<unknown>();
+  const note: Window["note"] = (what, value) => {
+    if (what === "confirmed") confirmed.add(value);
+    else if (what === "taken") taken.add(value);
+    else taken.delete(value);
+  };
+  const pages = await Promise.all(Array.from({ length: WINDOWS }, () => windows.open(note)));
+  const [first] = pages as [Page];
   const email = `${randomUUID()}@example.org`;
   const hash = await first.evaluate((email) => window.client.signIn(email, true), email);
   for (const page of pages) {
-    await page.evaluate(
-      async ([email, hash]) => {
-        await window.client.signIn(email, false);
-        await window.client.open(hash);
-      },
-      [email, hash] as const,
-    );
+    await page.evaluate((email) => window.client.signIn(email, false), email);
+    await page.evaluate((hash) => window.client.open(hash), hash);
   }
+
+  const change = async (page: Page, index: number, round: number) => {
+    const seed = SEED * 1000 + (round * WINDOWS + index) * 2 + 1;
+    const make = (count: number, seed: number) =>
+      page.evaluate(([count, seed]) => window.client.makeChanges(count, seed), [count, seed] as const);
+    if (index !== round % WINDOWS) return make(CHANGES, seed);
+    // Its page goes in the middle of everything, and another one takes its place.
+    const interrupted = make(CHANGES / 2, seed).catch(() => {});
+    await pause(100 + random(300));
+    await reopen(page, hash);
+    await interrupted;
+    return make(CHANGES / 2, seed + 1);
+  };
 
   for (let round = 0; round < ROUNDS; round++) {
     let areChanging = true;
-    const changes = Promise.all(
-      pages.map((page, index) => {
-        const seed = SEED * 1000 + round * WINDOWS + index + 1;
-        return page.evaluate(([count, seed]) => window.client.makeChanges(count, seed), [CHANGES, seed] as const);
-      }),
-    ).finally(() => {
+    const changes = Promise.all(pages.map((page, index) => change(page, index, round))).finally(() => {
       areChanging = false;
     });
-    while (areChanging) {
+    for (let time = 0; areChanging; time++) {
+      if (time === 4) await windows.cutPower();
+      // What couldn't be saved is tried again at once: a test needn't wait for that.
+      for (const page of time % 5 ? [] : pages) {
+        page.evaluate(() => window.dispatchEvent(new Event("online"))).catch(() => {});
+      }
       await windows.setFaults(...nextFaults(random));
-      await new Promise((resolve) => setTimeout(resolve, 50 + random(150)));
+      await pause(50 + random(150));
     }
-    // A page that was loaded anew in between would have lost what it was doing, and fails here.
+    // A page that was loaded anew by itself would have lost what it was doing, and fails here.
     await changes;
 
     await windows.setFaults();
@@ -86,4 +116,13 @@ it(`has three windows and the server agree after a thousand changes and many fau
       expect(place).toBe(before?.folder === folder ? before.place + 1 : 1);
     });
   }
+
+  const events = await first.evaluate(() => window.client.events());
+  const ids = new Set(events.map(({ sync_id }) => sync_id));
+  expect([...confirmed].filter((id) => !ids.has(id as number))).toEqual([]);
+  const added = events.flatMap(({ event_action, stack }) => (event_action === "add" ? (stack ?? []) : []));
+  const texts = added.map(({ is_url, nickname, value }) => (is_url === LINK ? value : nickname));
+  expect(taken.size).toBeGreaterThan(100);
+  // Each once, however often it was sent.
+  for (const text of taken) expect([text, texts.filter((each) => each === text).length]).toEqual([text, 1]);
 }, 120_000);

@@ -3,23 +3,53 @@
  * into a page of its own, where it is `window.client`.
  */
 
-import { childrenInOrder, locateStackItem } from "../../shared/bookmarks/placement.ts";
+import { childrenInOrder } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
-import { doubleEncodeURIComponent } from "../../shared/language/double-encode.ts";
-import type { LoadAnswer } from "../../shared/protocol/index.ts";
+import type { LoadAnswer, SyncEvent } from "../../shared/protocol/index.ts";
+import { AddRefused, typedItemsLeft } from "../../src/bookmarks/adding/index.ts";
 import { installBookmarks } from "../../src/bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
+import { q } from "../../src/core/q/index.ts";
+import { sortFolder } from "../../src/lists/menus/sort-folder.ts";
 import { callProcedure } from "../../src/server/requests/call.ts";
 import { bumpRequestGeneration } from "../../src/server/requests/request-guard.ts";
-import { arequest, installRequestRunner } from "../../src/server/requests/request-runner.ts";
+import { installRequestRunner } from "../../src/server/requests/request-runner.ts";
 import { installRequestServices } from "../../src/server/requests/request-services.ts";
+import type { AddBookmarkOptions } from "../../src/server/state/add-bookmark-types.ts";
 import { AppState } from "../../src/server/state/app-state.ts";
 import type { BookmarksState } from "../../src/server/state/bookmarks-state.ts";
-import type { SyncAnswer, SyncEngine } from "../../src/server/state/sync-types.ts";
+import type { SyncEngine } from "../../src/server/state/sync-types.ts";
+import { startSaves } from "../../src/server/state/unsaved.ts";
 import { installSyncEngine, moveStackItem } from "../../src/server/sync/index.ts";
 import { randomNumbers } from "./random.ts";
 
+declare global {
+  interface Window {
+    client: Client;
+    /**
+     * Tells the test what outlives this page: the events that the server has confirmed to it, and the items that it has taken
+     * from somebody, or given back.
+     */
+    note?(what: "confirmed" | "taken" | "given back", value: number | string): void;
+  }
+}
+
 installBookmarks();
+// Sorting looks for open lists.
+document.body.append(Object.assign(document.createElement("div"), { id: "menuStack", panels: [] }));
+
+const { fetch } = window;
+window.fetch = async (...request) => {
+  const response = await fetch(...request);
+  if (window.note) {
+    const { sync_id = [], sync_ids = [] } = await response
+      .clone()
+      .json()
+      .catch(() => ({}));
+    for (const id of [sync_id, sync_ids].flat()) window.note("confirmed", Number(id));
+  }
+  return response;
+};
 
 const state = AppState.bookmarks as BookmarksState;
 const sync = () => state.proc.sync as SyncEngine;
@@ -42,41 +72,31 @@ function items(): StackRecord[] {
   );
 }
 
-type EditedField = "nickname" | "notes" | "value";
-
-/** Texts that couldn't be saved. Whoever typed them tries again. */
-const unsaved = new Map<StackRecord, Set<EditedField>>();
+/** Fields whose words the server has refused, and their items. Whoever typed them tries again. */
+const refused = new Map<HTMLInputElement, StackRecord>();
 
 /** Edits a field as the details view does: at once in the record, then on the server. */
-function edit(record: StackRecord, field: EditedField, value: string): Promise<void> {
-  record[field] = value;
-  return new Promise((resolve) => {
-    const fail = () => {
-      unsaved.set(record, new Set(unsaved.get(record)).add(field));
-      resolve();
-    };
-    void arequest<SyncAnswer>({
-      url: state.url(),
-      sync: "user",
-      failureCategory: "bookmark-save",
-      post: {
-        proc: "modify",
-        sync: sync().get,
-        stack_id: record.stack_id,
-        name: field,
-        value: doubleEncodeURIComponent(value),
-      },
-      async success(answer) {
-        if (answer.success !== "true") return fail();
-        await sync()
-          .generalUpdate(answer)
-          .catch(() => {});
-        return resolve();
-      },
-      failure: fail,
-      onDiscard: fail,
-    });
-  });
+async function edit(record: StackRecord, name: "nickname" | "notes" | "value", value: string): Promise<void> {
+  const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
+  q(field).attr("stack_id", record.stack_id).attr("parent_id", record.parent_id).stackUpdate();
+  field.value = value;
+  field.dispatchEvent(new InputEvent("input"));
+  await flush(field, record);
+}
+
+/** Adds what somebody has typed. */
+async function add(text: string, folder: number | string, options: AddBookmarkOptions): Promise<void> {
+  window.note?.("taken", text);
+  try {
+    await state.addBookmark(text, folder, { ...options, untilSaved: true });
+  } catch (error) {
+    if (error instanceof AddRefused) window.note?.("given back", text);
+  }
+}
+
+async function flush(field: HTMLInputElement, record: StackRecord): Promise<void> {
+  refused.delete(field);
+  await field._stackUpdateFlush!()?.catch(() => refused.set(field, record));
 }
 
 /** One random change. What the server refuses or another window has made impossible is no fault. */
@@ -90,13 +110,14 @@ async function change(random: (limit: number) => number, name: string): Promise<
   if (!record || kind < 6) {
     const text = random(3) ? `https://${name}.example/page` : `Folder ${name}`;
     const createFolderNames = random(10) ? [] : [`Outer ${name}`, `Inner ${name}`];
-    return state.addBookmark(text, folder, { orderId: place, createFolderNames });
+    return add(text, folder, { orderId: place, createFolderNames });
   }
   if (kind < 11) {
     if (record.is_url === LINK && !random(4)) return edit(record, "value", `https://edited.example/${name}`);
     return edit(record, random(4) ? "nickname" : "notes", `Edited ${name}`);
   }
   if (kind < 17) return moveStackItem({ stack_id: record.stack_id, parent_id: folder, order_id: place + 1 });
+  if (kind === 17) return sortFolder(folder, "title", random(2) === 0, () => {});
   // A full folder goes seldom, and from a small tree nothing: little would be left to disagree about.
   const isFull = childrenInOrder(state.stack, record.stack_id).length > 0;
   if ((isFull && random(6)) || all.length < 20) return sync().pingUpdate({ force: true });
@@ -137,8 +158,11 @@ const client = {
     bumpRequestGeneration();
     installRequestRunner();
     installSyncEngine();
-    await client.takeOver((await callProcedure("load", {}, { url: state.url() })) as LoadAnswer);
+    const answer = await callProcedure("load", {}, { url: state.url() });
+    if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
+    await client.takeOver(answer);
     state.startNamespaces();
+    for (const { options, parentId, text } of await typedItemsLeft()) void add(text, parentId, options);
   },
 
   /** Makes a load answer the open account. */
@@ -165,10 +189,10 @@ const client = {
 
   /** Saves again what couldn't be saved, and asks for the changes of others. */
   async catchUp(): Promise<void> {
-    for (const [record, fields] of [...unsaved]) {
-      unsaved.delete(record);
-      if (!locateStackItem(state.stack, record.stack_id)) continue;
-      for (const field of fields) await edit(record, field, record[field]);
+    await startSaves();
+    for (const [field, record] of [...refused]) {
+      // Otherwise somebody has written something else there.
+      if (record[field.name as "notes"] === field.value) await flush(field, record);
     }
     await sync().recover();
     await sync().settled();
@@ -185,17 +209,17 @@ const client = {
     return rows.sort((one, other) => one.folder - other.folder || one.place - other.place);
   },
 
+  /** Everything that has ever happened to the account. */
+  async events(): Promise<SyncEvent[]> {
+    const { updateSync = [] } = await callProcedure("sync", { sync: 0, ping: true }, { url: state.url() });
+    return updateSync;
+  },
+
   async serverTree(): Promise<TreeRow[]> {
     return client.tree(((await callProcedure("load", {}, { url: state.url() })) as LoadAnswer).stack);
   },
 };
 
 export type Client = typeof client;
-
-declare global {
-  interface Window {
-    client: Client;
-  }
-}
 
 window.client = client;

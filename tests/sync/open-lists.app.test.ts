@@ -17,7 +17,7 @@ afterAll(() => windows?.close());
 const rows = (page: Page) => page.locator("#menuStack .menuItem").allTextContents();
 
 it(
-  "shows in the open lists what another window has done, as soon as somebody comes back to them",
+  "shows in the open lists what another window of the device has done, without anybody's help",
   async () => {
     const other = await windows.open();
     const hash = await other.evaluate(async () => {
@@ -38,9 +38,7 @@ it(
       await move({ stack_id: find("Tea").stack_id, parent_id: 0, order_id: 9 });
       await state.proc.sync.removeItems!([find("Maps").stack_id]);
     });
-    await lists.evaluate(() => window.dispatchEvent(new Event("focus")));
     await expect.poll(() => rows(lists), PATIENCE).toEqual(["Example", "<b>Rye</b>", "Tea"]);
-    await lists.getByText("7 items changed").waitFor();
 
     await lists.getByText("Tea").click();
     await lists.getByText("Black").click();

@@ -4,6 +4,7 @@ import { build } from "vite";
 import type { Fault } from "../../local-server/server/index.ts";
 import { requireChromium } from "../../scripts/chromium.ts";
 import { startScratchServer } from "../scratch-server.ts";
+import type {} from "./client.ts";
 
 /** The client module as one script. */
 async function clientScript(): Promise<string> {
@@ -23,10 +24,14 @@ async function clientScript(): Promise<string> {
 
 export interface TestWindows {
   address: string;
-  /** A window of an own device. */
-  open(): Promise<Page>;
+  /** A window of an own device. `note` hears what its pages tell of themselves. */
+  open(note?: Window["note"]): Promise<Page>;
+  /** Loads a window's page anew, whatever it was doing. */
+  reload(page: Page): Promise<void>;
   /** Switches the server's faults on, in place of earlier ones. */
   setFaults(...faults: Fault[]): Promise<void>;
+  /** Ends the server in the middle of its work, and starts it again. */
+  cutPower(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -37,14 +42,20 @@ export async function startWindows(env: Record<string, string> = {}): Promise<Te
     clientScript(),
   ]);
   const { address } = server;
+  const load = async (page: Page) => {
+    // Any small page of the server's own origin.
+    await page.goto(`${address}/reports`);
+    await page.addScriptTag({ content: script });
+  };
   return {
     address,
-    async open() {
+    cutPower: server.cutPower,
+    reload: load,
+    async open(note) {
       const context = await browser.newContext({ bypassCSP: true });
+      if (note) await context.exposeFunction("note", note);
       const page = await context.newPage();
-      // Any small page of the server's own origin.
-      await page.goto(`${address}/reports`);
-      await page.addScriptTag({ content: script });
+      await load(page);
       return page;
     },
     async setFaults(...faults) {

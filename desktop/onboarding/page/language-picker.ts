@@ -1,5 +1,6 @@
 /** The button of the onboarding page that shows the language, with the list to choose another one from. */
 import type { LanguageCode } from "../../../shared/language/index.ts";
+import { Menu } from "../../../src/core/ui/index.ts";
 import { part } from "./part.ts";
 import { activeLanguage } from "./texts.ts";
 
@@ -29,46 +30,13 @@ function makeOption({ code, flag, name }: (typeof LANGUAGE_PICKER_OPTIONS)[numbe
 
 /** Fills the picker and binds it; answers the function that shows the active language in it. */
 export function bindLanguagePicker(choose: (language: LanguageCode) => void): () => void {
-  const control = part("languageControl");
-  const button = part("languageSelect");
+  const frame = part("languageOptions");
   const options = LANGUAGE_PICKER_OPTIONS.map(makeOption);
-  part("languageOptions").append(...options);
-
-  const toggle = (isOpen: boolean) => {
-    control.classList.toggle("open", isOpen);
-    button.ariaExpanded = String(isOpen);
-  };
-  const isOutside = (target: EventTarget | null) => !control.contains(target as Node | null);
-
-  button.addEventListener("click", () => toggle(!control.classList.contains("open")));
   for (const option of options) {
-    option.addEventListener("click", () => {
-      choose(option.dataset["lang"] as LanguageCode);
-      toggle(false);
-      button.focus();
-    });
+    option.addEventListener("click", () => choose(option.dataset["lang"] as LanguageCode));
   }
-  document.addEventListener("click", ({ target }) => {
-    if (isOutside(target)) toggle(false);
-  });
-  control.addEventListener("focusout", ({ relatedTarget }) => {
-    if (relatedTarget && isOutside(relatedTarget)) toggle(false);
-  });
-  document.addEventListener("keydown", ({ key }) => {
-    if (key !== "Escape" || !control.classList.contains("open")) return;
-    // Before the list vanishes with the focus in it.
-    button.focus();
-    toggle(false);
-  });
-  control.addEventListener("keydown", (event) => {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!step) return;
-    event.preventDefault();
-    toggle(true);
-    const focused = options.indexOf(document.activeElement as HTMLButtonElement);
-    const next = focused < 0 ? options.findIndex((option) => option.ariaSelected === "true") : focused + step;
-    options.at(next % options.length)!.focus();
-  });
+  frame.append(...options);
+  new Menu(part("languageSelect"), { frame, role: "listbox", focusAfterClick: false }).bind();
 
   return () => {
     const active = LANGUAGE_PICKER_OPTIONS.find(({ code }) => code === activeLanguage())!;

@@ -1,13 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { FOLDER, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { answers, leaveAccount, sent, withoutWaiting } from "../../server/requests/account-fixture.ts";
+import { AppState, type Cipher, installCipher, type Plain, unsavedCount } from "../../server/state/index.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
-import { addBookmark } from "./index.ts";
+import { AddRefused, addBookmark, type TypedItem, typedItemsLeft } from "./index.ts";
 
 let sync: SyncEngine;
 
 beforeEach(() => {
+  localStorage.clear();
   sync = startSyncTest();
 });
 
@@ -105,6 +107,62 @@ it("adds an item once, though its answers get lost and somebody tries again", as
   vi.useRealTimers();
   const ids = sent.filter(({ fields }) => fields["proc"] === "new").map(({ fields }) => fields["request_id"]);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
+});
+
+it("keeps what was typed on the device until the server has answered, and sends it in order", async () => {
+  vi.useFakeTimers();
+  const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  answers.push(lose, lose);
+  const adds = ["Tea", "Bread"].map((text) => addBookmark(text, 1, { untilSaved: true, notes: "Green" }));
+  await vi.waitFor(async () => expect(await typedItemsLeft()).toHaveLength(2));
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect((await typedItemsLeft()).map(({ text }) => text)).toEqual(["Tea", "Bread"]);
+  // Nothing would get lost: the page may go at any time.
+  await vi.waitFor(() => expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 2]));
+
+  answerNext(added(11, item(15, 1, 5)));
+  answerNext(added(12, item(16, 1, 6)));
+  expect(await withoutWaiting(Promise.all(adds))).toMatchObject([{ stack_id: 15 }, { stack_id: 16 }]);
+  vi.useRealTimers();
+  const posted = sent.map(({ fields }) => fields["nickname"]);
+  expect(posted).toEqual(["Tea", "Tea", "Tea", "Bread"]);
+  expect(new Set(sent.map(({ fields }) => fields["request_id"])).size).toBe(2);
+  expect(await typedItemsLeft()).toEqual([]);
+});
+
+it("sends what a page has left once more, under its name, and counts it as saved though it has been removed since", async () => {
+  answers.push(() => new Promise(() => {}));
+  const left = addBookmark("example.org/tea", 1, { untilSaved: true });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  expect(unsavedCount()).toBe(1);
+  leaveAccount();
+  await expect(left).rejects.toMatchObject({ code: "bookmark_request_canceled" });
+
+  startSyncTest();
+  const [{ options, parentId, text }] = (await typedItemsLeft()) as [TypedItem];
+  answerNext({ stack_id: 15, sync_id: 9 } as never);
+  expect(await addBookmark(text, parentId, options)).toMatchObject({ stack_id: 15 });
+  expect(sent[0]!.fields).toMatchObject({ value: twice("https://example.org/tea"), request_id: options.requestId });
+  expect([await typedItemsLeft(), idsIn(1)]).toEqual([[], [11, 12, 13, 14]]);
+});
+
+it("hands a refused text back, to one window only, and keeps those of an encrypted account sealed", async () => {
+  const seal = async ([text]: readonly Plain[]) => ({ values: [btoa(text as string)], ete_index: 3 });
+  installCipher({ seal, open: async (text: string) => atob(text) } as unknown as Cipher);
+  AppState.bookmarks.key_check = "check";
+  for (const isElsewhere of [false, true]) {
+    let refuse = () => {};
+    answers.push(() => new Promise((resolve) => (refuse = () => resolve(Response.json({ success: "false" })))));
+    const add = addBookmark("Secret", 1, { untilSaved: true });
+    await vi.waitFor(() => expect(sent).toHaveLength(isElsewhere ? 2 : 1));
+    expect((await typedItemsLeft()).map(({ text }) => text)).toEqual(["Secret"]);
+    expect(JSON.stringify(localStorage)).not.toContain("Secret");
+    if (isElsewhere) localStorage.clear();
+    refuse();
+    if (isElsewhere) expect(await add).toBe(false);
+    else await expect(add).rejects.toBeInstanceOf(AddRefused);
+  }
+  expect(await typedItemsLeft()).toEqual([]);
 });
 
 function twice(text: string): string {

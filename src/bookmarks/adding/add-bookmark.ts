@@ -3,13 +3,15 @@
  * it in the open lists. `BookmarksState` offers it.
  */
 
-import { isScriptUrl, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { isScriptUrl, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { type AddBookmarkOptions, type AddedInFolders, AppState } from "../../server/state/index.ts";
+import { AddRefused } from "./add-refused.ts";
 import { addingHooks } from "./adding-hooks.ts";
 import { readNewItem } from "./new-item.ts";
-import { AddRefused, postOf, saveNewItem } from "./save-new-item.ts";
+import { postOf, saveNewItem } from "./save-new-item.ts";
+import { keepTypedItem } from "./typed-items.ts";
 
 /** A row that came sooner would flicker. */
 const SHOWN_AFTER = 300;
@@ -25,31 +27,42 @@ export async function addBookmark(
   parentId: number | string,
   options: AddBookmarkOptions = {},
 ): Promise<StackRecord | AddedInFolders | false> {
-  const { description = "", icon, notes = "", orderId = 0, rejectOnError = false, tags = "" } = options;
+  const { description = "", icon, notes = "", orderId = 0, rejectOnError = false, tags = "", untilSaved } = options;
   const guard = createReadGuard();
   const isCurrent = () => guard.isCurrent() && options.isCurrent?.() !== false;
   if (!isCurrent() || !/[^ \t]/.test(text)) return false;
 
+  // First of all: whatever becomes of the page, the words are there.
+  const kept = untilSaved ? keepTypedItem(text, parentId, options) : undefined;
   const start = performance.now();
   const names = folderNames(options);
   const place = Number.isInteger(orderId) && orderId > 0 ? orderId : undefined;
-  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place);
+  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place, text);
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
     const item = { ...texts, parentId, place, folderNames: names, description, icon, notes, tags };
     const post = await postOf(item);
     if (isCurrent()) {
-      added = await saveNewItem(post, item, guard).catch((error: unknown) => {
-        if (codeOf(error) === REQUEST_CANCELED) throw error;
-        const isRefused = error instanceof AddRefused;
-        // Its answer may have been lost on the way.
-        if (!isRefused) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
-        if (isCurrent() && (rejectOnError || (isRefused && names.length))) throw error;
-        console.error("Bookmark creation failed.", error);
-        return [];
-      });
+      added = await saveNewItem(post, item, guard, { requestId: kept?.requestId, untilSaved }).catch(
+        (error: unknown) => {
+          if (untilSaved || codeOf(error) === REQUEST_CANCELED) throw error;
+          const isRefused = error instanceof AddRefused;
+          // Its answer may have been lost on the way.
+          if (!isRefused) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
+          if (isCurrent() && (rejectOnError || (isRefused && names.length))) throw error;
+          console.error("Bookmark creation failed.", error);
+          return [];
+        },
+      );
     }
+    if (added.length) void kept?.takeBack();
+  } catch (error) {
+    // What was sealed with an old key goes out when the account has been loaded anew, like everything that is canceled.
+    if (kept && codeOf(error) === "encryption_changed") throw canceledRequestError();
+    // Another window may be sending it, too: one of them tells people.
+    if (codeOf(error) !== REQUEST_CANCELED && (await kept?.takeBack()) === false) return false;
+    throw error;
   } finally {
     if (!added.length || !isCurrent()) row?.remove();
   }
@@ -61,7 +74,9 @@ export async function addBookmark(
   const reveal = once(() => {
     setTimeout(() => isCurrent() && row?.reveal(), earliest - performance.now());
   });
-  const hasPage = bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
+  // Somebody may have removed it since it was saved.
+  const isThere = locateStackItem(AppState.bookmarks.stack!, bookmark.stack_id, bookmark.parent_id) !== undefined;
+  const hasPage = isThere && bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
   const waitsForPage = hasPage && addingHooks.loadSiteData !== undefined;
   if (waitsForPage) addingHooks.loadSiteData!(bookmark, options.preserveMetadata === true, reveal);
   // A new folder needs no page to be shown.

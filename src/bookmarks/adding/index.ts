@@ -1,3 +1,5 @@
 /** Adding bookmarks. */
 export { addBookmark } from "./add-bookmark.ts";
+export { AddRefused } from "./add-refused.ts";
 export { addingHooks } from "./adding-hooks.ts";
+export { type TypedItem, typedItemsLeft } from "./typed-items.ts";

@@ -1,6 +1,7 @@
 /** The icon of a new item, as the server takes it. */
 
 import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/index.ts";
+import { optimizeUploadIcon } from "../../core/images/index.ts";
 import { isSealedAccount, sealBytes } from "../../server/state/index.ts";
 
 const FORMATS = new Map(Object.entries(ICON_TYPES).map(([format, type]) => [type as string, format as IconFormat]));
@@ -10,10 +11,11 @@ export interface PostedIcon {
   faviconFormat: IconFormat | "";
 }
 
-/** Reads an icon from a data address; what can't be an icon is left out. */
+/** Makes an icon of the picture in a data address; what can't be one is left out. */
 export async function postedIcon(dataAddress = ""): Promise<PostedIcon> {
-  const [, type = "", base64 = ""] = /^data:([a-z/+-]+);base64,([a-z0-9+/=]+)$/i.exec(dataAddress) ?? [];
-  const format = FORMATS.get(type.toLowerCase());
+  const icon = await optimizeUploadIcon(dataAddress);
+  const [, type = "", base64 = ""] = /^data:([a-z/+-]+);base64,(.+)$/.exec(icon) ?? [];
+  const format = FORMATS.get(type);
   if (!format) return { faviconBase64: "", faviconFormat: "" };
   if (!isSealedAccount()) return { faviconBase64: base64, faviconFormat: format };
   const { text } = await sealBytes(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)));

@@ -5,11 +5,13 @@ import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
 import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { type AccountSaveGuard, type CallAnswer, WriteRefused } from "../../server/requests/index.ts";
-import { AppState, sealPost } from "../../server/state/index.ts";
+import type { AccountSaveGuard, CallAnswer } from "../../server/requests/index.ts";
+import { type AddBookmarkOptions, AppState, sealPost } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
+import { AddRefused, refusalOf } from "./add-refused.ts";
 import { postedIcon } from "./new-icon.ts";
 import type { NewItemTexts } from "./new-item.ts";
+import { sendInTurn } from "./typed-items.ts";
 
 export interface ItemToSave extends NewItemTexts {
   parentId: number | string;
@@ -22,14 +24,13 @@ export interface ItemToSave extends NewItemTexts {
   icon: string | undefined;
 }
 
+type SaveOptions = Pick<AddBookmarkOptions, "requestId" | "untilSaved">;
+
 /**
  * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
  * same id and gets the same item, not a second one.
  */
 const unanswered = new Map<string, string>();
-
-/** The server has refused the item. */
-export class AddRefused extends Error {}
 
 /** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
 export async function postOf(item: ItemToSave) {
@@ -60,15 +61,18 @@ type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder">;
 
 /**
  * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
- * when that fails.
+ * when that fails, unless the caller does.
  */
 export async function saveNewItem(
   post: Awaited<ReturnType<typeof postOf>>,
   item: ItemToSave,
   account: AccountSaveGuard,
+  options: SaveOptions = {},
 ): Promise<StackRecord[]> {
+  const { untilSaved } = options;
+  const send = () => sendAdd(post, item, account, options);
   try {
-    const answer = await send(post, item, account);
+    const answer = await (untilSaved ? sendInTurn(send) : send());
     const added = addedItems(answer);
     if (added.length !== item.folderNames.length + 1 || !added.every((record) => record?.stack_id)) {
       throw new AddRefused("Folder path and bookmark creation failed.");
@@ -82,7 +86,7 @@ export async function saveNewItem(
     return records;
   } catch (error) {
     // Both have been told of, or needn't be.
-    if (codeOf(error) !== MAINTENANCE && codeOf(error) !== REQUEST_CANCELED) {
+    if (!untilSaved && codeOf(error) !== MAINTENANCE && codeOf(error) !== REQUEST_CANCELED) {
       const text = "[[Changes could not be saved. Please try again. =lbedits1]]";
       hard_message(lang(text), { priority: "P0", category: "bookmark-save", error });
     }
@@ -91,23 +95,27 @@ export async function saveNewItem(
 }
 
 /** Sends an add. Whoever tries again after it got no answer sends the same one. */
-async function send(
+async function sendAdd(
   post: Awaited<ReturnType<typeof postOf>>,
   item: ItemToSave,
   account: AccountSaveGuard,
+  { requestId, untilSaved: isKept }: SaveOptions,
 ): Promise<AddAnswer> {
+  // By the time of its turn the account may have been left.
+  account.requireCurrent();
   const key = JSON.stringify([account.hash, item]);
-  const request_id = unanswered.get(key) ?? crypto.randomUUID();
+  const request_id = requestId ?? unanswered.get(key) ?? crypto.randomUUID();
   unanswered.delete(key);
   const { folder_nicknames } = post;
+  const options = { isKept, tells: false };
   try {
     return await (folder_nicknames
-      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, { tells: false })
-      : saveItems("new", { ...post, request_id }, { tells: false }));
+      ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, options)
+      : saveItems("new", { ...post, request_id }, options));
   } catch (error) {
-    if (error instanceof WriteRefused) throw new AddRefused(error.message, { cause: error });
-    unanswered.set(key, request_id);
-    throw error;
+    const reason = refusalOf(error);
+    if (!requestId && !(reason instanceof AddRefused)) unanswered.set(key, request_id);
+    throw reason;
   }
 }
 

@@ -7,7 +7,7 @@ import { focusedElement } from "./focused-element.ts";
 /** Moves the focus to an element. */
 type Focus = (element: HTMLElement) => void;
 
-const MODAL = '[aria-modal="true"], .promptWindowBackDrop, #endtoEnd.open, #keyGenerator.open';
+const MODALS = ['[aria-modal="true"]', ".promptWindowBackDrop", "#endtoEnd.open", "#keyGenerator.open"];
 const HIDDEN_REGION = '[hidden], [inert], [aria-hidden="true"]';
 const TABBABLE =
   'a[href], area[href], button, input:not([type="hidden"]), select, textarea, summary, iframe, audio[controls], video[controls], [contenteditable]:not([contenteditable="false" i]), [tabindex]';
@@ -44,8 +44,10 @@ function liesOver(later: Element, earlier: Element): boolean {
 
 /** The open dialog that lies on top, or null. */
 export function topmostModal(root: ParentNode = document): HTMLElement | null {
+  // Asked for every key: among ten thousand rows, one by one is much faster than all together.
+  if (!MODALS.some((selector) => root.querySelector(selector))) return null;
   let top: HTMLElement | null = null;
-  for (const modal of root.querySelectorAll<HTMLElement>(MODAL)) {
+  for (const modal of root.querySelectorAll<HTMLElement>(MODALS.join())) {
     if (isRendered(modal) && (!top || top.contains(modal) || liesOver(modal, top))) top = modal;
   }
   return top;

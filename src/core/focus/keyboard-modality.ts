@@ -23,7 +23,7 @@ export function setKeyboardFocusVisible(visible: boolean): void {
 }
 
 /** Whether keys that move the focus elsewhere move the caret in this element. */
-function takesText(element: Element | undefined): boolean {
+export function takesText(element: Element | undefined): boolean {
   if (element instanceof HTMLInputElement) return !NOT_TYPED_IN.includes(element.type);
   return element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable);
 }

@@ -3,6 +3,7 @@
  * about it. Screens load this module when they need it.
  */
 
+import "./interstitial-dialog.css";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { definePublicEntranceHeader } from "../public-entrance-header/index.ts";
 import { type QChain, q } from "../q/index.ts";

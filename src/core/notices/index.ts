@@ -4,6 +4,7 @@ export {
   hard_message,
   installNotices,
   markErrorHandled,
+  type NoticeCategory,
   type NoticeHandle,
   type NoticeOptions,
   showHardMessage,

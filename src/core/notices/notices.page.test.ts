@@ -18,7 +18,7 @@ afterEach(() => {
 });
 
 it("shows failures that concern people, each error once", () => {
-  const options = { priority: "P0", category: "page-load" };
+  const options = { priority: "P0", category: "page-load" } as const;
   const error = new Error();
   const canceled = Object.assign(new Error(), { code: "bookmark_request_canceled" });
   expect(hard_message("quiet", { ...options, priority: "P1", error })).toBeNull();

@@ -8,7 +8,13 @@ import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
 import { showAsNotice } from "../ui/index.ts";
 
 /** What a notice is about decides whether anybody sees it. */
-const SHOWN_CATEGORIES: ReadonlySet<unknown> = new Set(["account-load", "page-load", "bookmark-save"]);
+export type NoticeCategory = "account-load" | "page-load" | "bookmark-save" | "icons";
+
+const SHOWN_CATEGORIES: ReadonlySet<NoticeCategory | undefined> = new Set([
+  "account-load",
+  "page-load",
+  "bookmark-save",
+]);
 
 /** How long a notice that goes may take to fade, and how long a word of confirmation stays. */
 const FADE_TIME = 1000;
@@ -17,7 +23,7 @@ const SOFT_TIME = 2000;
 export interface NoticeOptions {
   /** Only "P0" shows. */
   priority?: string;
-  category?: string;
+  category?: NoticeCategory;
   /** What caused the notice; it shows once for each error. */
   error?: unknown;
   onClose?(): void;

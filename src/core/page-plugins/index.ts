@@ -1,13 +1,14 @@
 /** The members that pages add to `q`: dialogs, bubbles, loaders and small effects. */
 import { installFocus } from "../focus/index.ts";
 import { installNotices } from "../notices/index.ts";
-import { installButtonLoader } from "../ui/index.ts";
+import { installButtonLoader, installTextarea } from "../ui/index.ts";
 import { installBarLoader } from "./bar-loader.ts";
 import { installEffects } from "./effects.ts";
 import { installInfo } from "./info.ts";
 import { installPrompt } from "./prompt.ts";
 import { installRadio } from "./radio.ts";
 
+export { ask, type Choice } from "./ask.ts";
 export type { Loader } from "./bar-loader.ts";
 export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
@@ -18,6 +19,7 @@ export function installPagePlugins(): void {
   installNotices();
   installFocus();
   installButtonLoader();
+  installTextarea();
   installBarLoader();
   installEffects();
   installInfo();

@@ -1,6 +1,6 @@
 /**
  * Brightness and motion as this device prefers them, apart from any account: visitors of public collections have no
- * settings. Motion, wherever its choice comes from, is applied to the page here.
+ * settings. Both, wherever the choice comes from, are applied to the page here.
  */
 import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
 
@@ -40,6 +40,14 @@ export function readAccountBrightness(): Brightness {
 
 export function keepAccountBrightness(value: unknown): void {
   keepDeviceChoice(ACCOUNT_BRIGHTNESS_KEY, normalizeBrightness(value) || null);
+}
+
+/** Makes the page dim or light, or dark as it is by itself. */
+export function showBrightness(value: unknown): void {
+  const brightness = normalizeBrightness(value);
+  for (const { classList } of [document.documentElement, document.body]) {
+    for (const choice of ["dim", "light"]) classList.toggle(choice, choice === brightness);
+  }
 }
 
 export function readMotionPreference(): MotionPreference {

@@ -9,5 +9,7 @@ export {
   readAccountBrightness,
   readBrightness,
   readMotionPreference,
+  showBrightness,
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
+export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

@@ -8,6 +8,7 @@ import type { LanguageCode } from "../../../shared/language/index.ts";
 import logo from "../../assets/logo.svg";
 import { forward, reloadPage } from "../routing/index.ts";
 import { currentLanguage, lang, setLanguage } from "../texts/index.ts";
+import { Menu } from "../ui/index.ts";
 import germanFlag from "./flags/de.svg";
 import englishFlag from "./flags/en.svg";
 import spanishFlag from "./flags/es.svg";
@@ -26,19 +27,18 @@ const OPTIONS: readonly { code: LanguageCode; name: string; label: string; flag:
 
 const MARKUP = `
 <a class="logo-link"><img class="logo" src="${logo}">Dovenix</a>
-<button type="button" class="language-select" aria-expanded="false" aria-controls="language-options">
+<button type="button" class="language-select" aria-controls="language-options">
   <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m5 8 6 6M4 14l6-6 2-3M2 5h12M7 2h1M22 22l-5-10-5 10M14 18h6" /></svg>
   <span></span>
 </button>
-<div class="language-select-options" id="language-options"><div class="language-options">${OPTIONS.map(
+<div class="language-select-options" id="language-options" role="menu"><div class="language-options">${OPTIONS.map(
   ({ code, flag, label }) =>
-    `<a class="language-option" href="#" data-lang="${code}"><img src="${flag}" alt=""><span class="value">${label}</span></a>`,
+    `<a class="language-option" href="#" role="menuitem" data-lang="${code}"><img src="${flag}" alt=""><span class="value">${label}</span></a>`,
 ).join("")}</div></div>`;
 
 export class PublicEntranceHeader extends HTMLElement {
   readonly #shadow = this.attachShadow({ mode: "open" });
-  /** Ends what an open menu listens to. */
-  #open: AbortController | undefined;
+  #menu: Menu | undefined;
 
   connectedCallback(): void {
     if (!this.#shadow.firstChild) this.#build();
@@ -46,18 +46,19 @@ export class PublicEntranceHeader extends HTMLElement {
   }
 
   disconnectedCallback(): void {
-    this.#closeMenu();
+    this.#menu?.close();
   }
 
   #build(): void {
     this.#shadow.innerHTML = `<style>${styles}</style>${MARKUP}`;
     this.#part("a").addEventListener("click", (event) => this.#goHome(event as MouseEvent));
-    this.#part("button").addEventListener("click", (event) => {
-      event.preventDefault();
-      event.stopPropagation();
-      if (this.#open) this.#closeMenu();
-      else this.#openMenu();
-    });
+    const frame = this.#part("#language-options");
+    this.#menu = new Menu(this.#part("button"), {
+      frame,
+      endHorizontal: true,
+      fill: () => frame.classList.add("open"),
+      onClose: () => frame.classList.remove("open"),
+    }).bind();
     this.#part(".language-options").addEventListener("click", (event) => {
       event.preventDefault();
       event.stopPropagation();
@@ -72,6 +73,7 @@ export class PublicEntranceHeader extends HTMLElement {
     this.#part<HTMLAnchorElement>("a").href = this.hasAttribute("account-link") ? "/accounts" : "/";
     this.#part<HTMLImageElement>(".logo").alt = lang("[[Dovenix logo =bixm8p]]");
     Object.assign(this.#part("button"), { ariaLabel: label, title: label });
+    this.#part("#language-options").ariaLabel = label;
     this.#part("button span").textContent = label;
     for (const { code, name } of OPTIONS) {
       const option = this.#part(`[data-lang="${code}"]`);
@@ -90,41 +92,7 @@ export class PublicEntranceHeader extends HTMLElement {
     forward("/accounts");
   }
 
-  #openMenu(): void {
-    const listening = new AbortController();
-    const options = { capture: true, signal: listening.signal };
-    const isInside = (event: Event) => event.composedPath().includes(this);
-    this.#open = listening;
-    this.#showMenu(true);
-    window.addEventListener("click", (event) => isInside(event) || this.#closeMenu(), options);
-    // Ahead of the dialog in which the header may stand: the first press closes the menu alone.
-    window.addEventListener(
-      "keydown",
-      (event) => {
-        if (event.key !== "Escape" || !isInside(event)) return;
-        event.preventDefault();
-        event.stopImmediatePropagation();
-        this.#closeMenu();
-        this.#part("button").focus();
-      },
-      options,
-    );
-  }
-
-  #closeMenu(): void {
-    this.#open?.abort();
-    this.#open = undefined;
-    this.#showMenu(false);
-  }
-
-  #showMenu(isOpen: boolean): void {
-    this.#shadow.querySelector("#language-options")?.classList.toggle("open", isOpen);
-    this.#shadow.querySelector("button")?.setAttribute("aria-expanded", String(isOpen));
-  }
-
   async #choose(language: string | undefined): Promise<void> {
-    this.#part("button").focus();
-    this.#closeMenu();
     await setLanguage({ language, modified: Date.now() }, { applyDom: true });
     if (this.hasAttribute("reload-on-change")) {
       reloadPage();

@@ -139,9 +139,10 @@ defineMembers({
     this.append(element);
     return element;
   },
-  show(display = "block") {
+  show(display = "") {
     for (const entry of entriesOf(this)) {
       entry.style.display = display;
+      if (!display && getComputedStyle(entry).display === "none") entry.style.display = "block";
       after(entry, SHOW_DELAY, () => entry.classList.add("show"));
     }
     return this;

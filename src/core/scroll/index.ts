@@ -7,7 +7,10 @@ export { createScrollActivityMarker, type ScrollActivityMarker } from "./scroll-
 export { attachScrollShadows, type ScrollAxis, type ScrollShadowLayer } from "./scroll-shadows.ts";
 export { installScrollViewport } from "./scroll-viewport.ts";
 export {
+  extentOf,
+  NEAR_ZONE,
   type ScrollbarGeometry,
+  SHOWN_TIME,
   scrollbarGeometry,
   scrollPositionOfThumb,
   thumbOffset,

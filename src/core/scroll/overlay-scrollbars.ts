@@ -7,12 +7,18 @@ import { makeDecoration } from "./decoration.ts";
 import { observeLayoutChanges } from "./layout-observer.ts";
 import { createScrollActivityMarker } from "./scroll-activity-marker.ts";
 import type { ScrollAxis } from "./scroll-shadows.ts";
-import { type ScrollbarGeometry, scrollbarGeometry, scrollPositionOfThumb, thumbOffset } from "./scrollbar-geometry.ts";
+import {
+  extentOf,
+  NEAR_ZONE,
+  type ScrollbarGeometry,
+  SHOWN_TIME,
+  scrollbarGeometry,
+  scrollPositionOfThumb,
+  thumbOffset,
+} from "./scrollbar-geometry.ts";
 
-/** How close to the edge the pointer has to rest, and for how long. */
-const NEAR_ZONE = 30;
+/** How long the pointer has to rest near the edge. */
 const NEAR_DELAY = 350;
-const SCROLLING_TIME = 800;
 
 export interface OverlayScrollbarsOptions {
   scroller: HTMLElement;
@@ -144,7 +150,7 @@ export class OverlayScrollbars {
     const { classes, flagged } = this.options;
     flagged.classList.add(classes.scrolling);
     clearTimeout(this.scrollingTimer);
-    this.scrollingTimer = setTimeout(() => flagged.classList.remove(classes.scrolling), SCROLLING_TIME);
+    this.scrollingTimer = setTimeout(() => flagged.classList.remove(classes.scrolling), SHOWN_TIME);
   }
 
   private hover({ clientX, clientY }: MouseEvent): void {
@@ -172,8 +178,8 @@ export class OverlayScrollbars {
     if (!geometry.boolScrollable) return;
     const { classes, flagged, tracks } = this.options;
     const track = tracks[strAxis]!;
-    const [trackStart, trackEnd] = extent(track, strAxis);
-    const [thumbStart, thumbEnd] = extent(track.firstElementChild!, strAxis);
+    const [trackStart, trackEnd] = extentOf(track, strAxis);
+    const [thumbStart, thumbEnd] = extentOf(track.firstElementChild!, strAxis);
     const pointer = strAxis === "y" ? event.clientY : event.clientX;
     const isOnThumb = pointer >= thumbStart && pointer <= thumbEnd;
     this.drag = {
@@ -213,11 +219,6 @@ export class OverlayScrollbars {
     if (!this.isNear) flagged.classList.remove(classes.near);
     swallowClick();
   }
-}
-
-function extent(element: Element, axis: ScrollAxis): [start: number, end: number] {
-  const { bottom, left, right, top } = element.getBoundingClientRect();
-  return axis === "y" ? [top, bottom] : [left, right];
 }
 
 /** A drag that ends beside its track is a click on what lies around both: menus would take it for one outside. */

@@ -1,5 +1,10 @@
 /** The arithmetic of an overlay scrollbar: how long its thumb is, where it lies, and where a drag scrolls to. */
 
+/** So close to its edge the pointer brings a scrollbar forward. */
+export const NEAR_ZONE = 30;
+/** So long a scrollbar shows after somebody has scrolled, in milliseconds. */
+export const SHOWN_TIME = 800;
+
 const SHORTEST_THUMB = 24;
 
 /** Lengths are CSS pixels along the axis. */
@@ -54,4 +59,10 @@ export function scrollPositionOfThumb(offset: number, geometry: ScrollbarGeometr
   const { intMaxScrollPosition, intThumbTravel } = geometry;
   if (!intThumbTravel) return 0;
   return (Math.min(intThumbTravel, Math.max(0, offset)) / intThumbTravel) * intMaxScrollPosition;
+}
+
+/** Where an element begins and ends in the window. */
+export function extentOf(element: Element, axis: "x" | "y"): [start: number, end: number] {
+  const { bottom, left, right, top } = element.getBoundingClientRect();
+  return axis === "y" ? [top, bottom] : [left, right];
 }

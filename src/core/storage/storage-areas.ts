@@ -10,6 +10,8 @@ export interface StorageArea {
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;
   remove(key: string): Promise<void>;
+  /** All keys that begin like this. */
+  keys(start: string): Promise<string[]>;
   /** Logs and reports a failed operation: for writes whose caller goes on without them. */
   handleError(error: unknown): void;
 }
@@ -36,6 +38,7 @@ export function createStorageArea({ backend, getStorage, reportError }: StorageA
     get: (key) => operate("get", (storage) => storage.getItem(key)),
     set: (key, value) => operate("set", (storage) => storage.setItem(key, value)),
     remove: (key) => operate("remove", (storage) => storage.removeItem(key)),
+    keys: (start) => operate("get", (storage) => Object.keys(storage).filter((key) => key.startsWith(start))),
     handleError(error) {
       console.error("Storage operation failed.", error);
       reportError({ kind: "storage_error", error });

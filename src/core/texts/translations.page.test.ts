@@ -80,6 +80,9 @@ describe("choosing", () => {
         persist,
       ]);
     }
+    // The browser's language is on the device from the first start on.
+    keep({ language: "de", modified: 1 }, ["de", 1]);
+    expect(chooseLanguageRecord()).toMatchObject({ record: { language: "de" }, shouldPersistSettings: false });
   });
 });
 

@@ -56,7 +56,7 @@ export interface LanguageChoice {
   settingsRecord?: LanguageRecord;
   localRecord?: LanguageRecord;
   siteRecord?: LanguageRecord;
-  /** The account's settings should take over the winner. */
+  /** The account's settings should take over the winner: somebody has chosen it. */
   shouldPersistSettings: boolean;
 }
 
@@ -187,12 +187,13 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
   ].filter((candidate): candidate is typeof candidate & { record: LanguageRecord } => candidate.record !== undefined);
   // The sort is stable, so of equal times the account's comes first.
   const winner = candidates.sort((a, b) => b.record.modified - a.record.modified)[0];
+  const isChosen = winner !== undefined && winner.record.modified !== NOBODYS_CHOICE;
   return {
     ...(winner ?? { source: "default", record: browserRecord() }),
     settingsRecord,
     localRecord,
     siteRecord,
-    shouldPersistSettings: !!winner && winner.record.language !== settingsRecord?.language,
+    shouldPersistSettings: isChosen && winner.record.language !== settingsRecord?.language,
   };
 }
 

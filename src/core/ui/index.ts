@@ -13,6 +13,8 @@ export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
 export { fill } from "./fill.ts";
+export { makeGlyph } from "./glyph.ts";
+export { makeElement } from "./make-element.ts";
 export { Menu, type MenuItemOptions, type MenuOpening, type MenuOptions } from "./menu.ts";
 export {
   buildPathButton,

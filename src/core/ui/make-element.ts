@@ -1,4 +1,4 @@
-/** Makes the elements of controls. */
+/** Makes the elements of controls, here and in subsystems. */
 
 /** Makes an element with a class and a text, which is shown to the letter. */
 export function makeElement<Kind extends keyof HTMLElementTagNameMap>(

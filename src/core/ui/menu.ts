@@ -4,14 +4,26 @@
  */
 import "./menu.css";
 import { makeElement } from "./make-element.ts";
-import { AnchoredPopover, createPopoverFrame } from "./popover.ts";
+import {
+  AnchoredPopover,
+  createPopoverFrame,
+  POPOVER_CLASS,
+  type PopoverFrame,
+  type PopoverOptions,
+} from "./popover.ts";
 import { isOnNotice } from "./top-layer.ts";
 
-export interface MenuOptions {
-  /** What screen readers call the menu. */
-  label: string;
+export interface MenuOptions
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
+  /** What screen readers call the menu, unless its own frame says so. */
+  label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
-  fill(content: HTMLElement, menu: Menu): void;
+  fill?(content: HTMLElement, menu: Menu): void;
+  /**
+   * The menu as the page has written it, which stays where it is when the menu closes. Its entries have their roles, by which
+   * the menu knows that somebody has chosen, and act by themselves.
+   */
+  frame?: HTMLElement | undefined;
   /** "menu" for actions, "listbox" for a choice, "dialog" for anything else. */
   role?: "menu" | "listbox" | "dialog" | undefined;
   /** Further classes for the frame. */
@@ -22,6 +34,10 @@ export interface MenuOptions {
   columns?: number | undefined;
   /** Where the menu hangs if not at its button. */
   anchor?: HTMLElement | undefined;
+  /** False begins with the first or the last entry also where another one is chosen. */
+  startsAtChosen?: boolean | undefined;
+  /** False leaves the focus on the button after a click: keys lead on from there. */
+  focusAfterClick?: boolean | undefined;
   /** What else opens the menu, such as the name beside the button. */
   openers?: readonly HTMLElement[] | undefined;
   /** Where the menu stands in the page if not in the dialog of its button, or else at the page's end. */
@@ -37,6 +53,8 @@ export interface MenuItemOptions {
   icon?: Element | undefined;
   /** Whether this one is chosen, where one of them is. */
   chosen?: boolean | undefined;
+  /** False leaves it to the entry where the focus goes. */
+  returnFocus?: boolean | undefined;
 }
 
 export interface MenuOpening {
@@ -49,6 +67,8 @@ export interface MenuOpening {
 const GAP = 6;
 const FIELD = "input:not([type=checkbox], [type=radio]), textarea, select";
 const ENTRY = "button, a[href], input, textarea, select, [tabindex]";
+const CHOICE = '[role^="menuitem"], [role="option"]';
+const CHOSEN = '[aria-checked="true"], [aria-selected="true"], [aria-current="true"]';
 const MODAL = '[aria-modal="true"], [popover]';
 /** The page's own scrolling tells of itself by this event. */
 const MOVES = ["scroll", "resize", "dovenix-viewport-scroll"];
@@ -63,13 +83,20 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
+    const { anchorGap = GAP, compactHeightLimit = false, endHorizontal, flipHorizontal = true, frame } = options;
     this.button = button;
     this.#options = options;
+    if (frame) {
+      frame.id ||= `menu${++lastId}`;
+      frame.popover = "manual";
+      frame.classList.add(POPOVER_CLASS);
+    }
     this.#popover = new AnchoredPopover({
-      beforePosition: (frame) => this.#fitWidth(frame),
-      anchorGap: GAP,
-      flipHorizontal: true,
-      compactHeightLimit: false,
+      beforePosition: (shown) => this.#fitWidth(shown),
+      anchorGap,
+      endHorizontal,
+      flipHorizontal,
+      compactHeightLimit,
     });
   }
 
@@ -79,7 +106,7 @@ export class Menu {
 
   /** Lets its button open and close the menu, until the signal is aborted. */
   bind(signal?: AbortSignal): this {
-    const { openers = [], role = "menu" } = this.#options;
+    const { focusAfterClick = true, openers = [], role = "menu" } = this.#options;
     const until = signal ? { signal } : {};
     this.button.ariaHasPopup = role;
     this.button.ariaExpanded = "false";
@@ -89,7 +116,8 @@ export class Menu {
         (event) => {
           event.preventDefault();
           if (this.isOpen) this.close(true);
-          else this.open({ keyboard: event.detail === 0 });
+          else if (focusAfterClick) this.open({ keyboard: event.detail === 0 });
+          else this.#show();
         },
         until,
       );
@@ -112,18 +140,16 @@ export class Menu {
   open({ keyboard = false, last = false }: MenuOpening = {}): void {
     if (!this.button.isConnected) return;
     if (!this.#frame) this.#show();
-    const entries = this.#entries();
-    const chosen = entries.find((entry) => entry.matches('[aria-checked="true"], [aria-selected="true"]'));
-    this.#focus(chosen ?? entries.at(last ? -1 : 0), keyboard);
+    this.#focus(this.#firstEntry(last), keyboard);
   }
 
   /** Closes the menu; `returnFocus` leads back to where it was opened. */
   close(returnFocus = false): void {
-    const { onClose, returnTo = this.button } = this.#options;
+    const { frame, onClose, returnTo = this.button } = this.#options;
     if (!this.#frame) return;
     this.#opened.abort();
     this.#popover.close();
-    this.#frame.remove();
+    if (!frame) this.#frame.remove();
     this.#frame = undefined;
     this.button.ariaExpanded = "false";
     this.button.removeAttribute("aria-controls");
@@ -132,7 +158,11 @@ export class Menu {
   }
 
   /** Makes an entry that closes the menu and then acts. */
-  makeItem(label: string, act: () => unknown, { chosen, icon }: MenuItemOptions = {}): HTMLButtonElement {
+  makeItem(
+    label: string,
+    act: () => unknown,
+    { chosen, icon, returnFocus = true }: MenuItemOptions = {},
+  ): HTMLButtonElement {
     const item = makeElement("button", "menuEntry");
     const isChoice = chosen !== undefined;
     item.type = "button";
@@ -147,7 +177,7 @@ export class Menu {
     if (icon) item.append(icon);
     item.append(makeElement("span", "menuEntryLabel", label));
     item.addEventListener("click", () => {
-      this.close(true);
+      this.close(returnFocus);
       act();
     });
     return item;
@@ -159,17 +189,24 @@ export class Menu {
   }
 
   #show(): void {
-    const { anchor = this.button, className, fill, home, label, role = "menu" } = this.#options;
-    const { frame, scroll } = createPopoverFrame(`menu${++lastId}`, label, className);
+    const { anchor = this.button, fill, home } = this.#options;
+    const { frame, scroll } = this.#makeFrame();
     this.#frame = frame;
-    frame.role = role;
-    scroll.classList.add("menu");
-    fill(scroll, this);
-    (home ?? homeOf(this.button)).append(frame);
+    fill?.(scroll, this);
+    if (!frame.isConnected) (home ?? homeOf(this.button)).append(frame);
     this.#popover.open(frame, anchor);
     this.button.ariaExpanded = "true";
     this.button.setAttribute("aria-controls", frame.id);
     this.#listen(frame);
+  }
+
+  #makeFrame(): PopoverFrame {
+    const { className, frame: own, label = "", role = "menu" } = this.#options;
+    if (own) return { frame: own, scroll: own };
+    const { frame, scroll } = createPopoverFrame(`menu${++lastId}`, label, className);
+    frame.role = role;
+    scroll.classList.add("menu");
+    return { frame, scroll };
   }
 
   #listen(frame: HTMLElement): void {
@@ -193,7 +230,13 @@ export class Menu {
       },
       { signal },
     );
-    window.addEventListener("pointerdown", leave, capturing);
+    // Ahead of what the entry does.
+    const choose = ({ target }: Event) => {
+      if ((target as Element).closest(CHOICE)) this.close(true);
+    };
+    if (this.#options.frame) frame.addEventListener("click", choose, capturing);
+    // A click alone is made by programs that press for people.
+    for (const type of ["pointerdown", "click"]) window.addEventListener(type, leave, capturing);
     // Moves of the focus within a shadow are heard only there.
     for (const root of new Set([window, this.button.getRootNode()])) root.addEventListener("focusin", leave, capturing);
     // The page itself still has the focus when only a frame in it has taken it.
@@ -210,13 +253,22 @@ export class Menu {
 
   /** Makes the menu as wide as its longest entry, unless its width is given. */
   #fitWidth(frame: HTMLElement): void {
-    frame.style.width = "max-content";
-    this.#popover.width = this.#options.width ?? Math.ceil(frame.getBoundingClientRect().width);
+    const { width } = this.#options;
+    if (width === undefined) frame.style.width = "max-content";
+    this.#popover.width = width ?? Math.ceil(frame.getBoundingClientRect().width);
   }
 
   #entries(): HTMLElement[] {
     const found = this.#frame?.querySelectorAll<HTMLElement>(ENTRY) ?? [];
     return [...found].filter((entry) => !entry.matches(":disabled, [aria-disabled='true']") && entry.checkVisibility());
+  }
+
+  /** Where somebody begins who comes into the menu. */
+  #firstEntry(last: boolean): HTMLElement | undefined {
+    const { startsAtChosen = true } = this.#options;
+    const entries = this.#entries();
+    const chosen = startsAtChosen ? entries.find((entry) => entry.matches(CHOSEN)) : undefined;
+    return chosen ?? entries.at(last ? -1 : 0);
   }
 
   #focus(entry: HTMLElement | undefined, focusVisible: boolean): void {
@@ -259,7 +311,7 @@ export class Menu {
     if (key === "End") return entries.at(-1);
     if (!step) return undefined;
     const place = entries.indexOf(target);
-    if (place < 0) return entries.at(step < 0 ? -1 : 0);
+    if (place < 0) return this.#firstEntry(step < 0);
     return entries.at((place + step) % entries.length);
   }
 }

@@ -8,8 +8,10 @@ import { makeElement } from "./make-element.ts";
 import { shouldOpenAbove } from "./should-open-above.ts";
 import { showOnTop } from "./top-layer.ts";
 
+/** By this class a frame lies where `AnchoredPopover` puts it. */
+export const POPOVER_CLASS = "dovenix-folder-navigator-popover";
 /** All lists look like those of the folder navigator, which knows its own by the last of these classes. */
-const FRAME_CLASS = "floating dovenix-folder-navigator-popover dovenix-folder-navigator-input-popover";
+const FRAME_CLASS = `floating ${POPOVER_CLASS} dovenix-folder-navigator-input-popover`;
 const SCROLL_CLASS = "dovenix-folder-navigator-popover-scroll";
 
 /** In pixels: to the edges of what can be seen, and from an option to the edges of its list. */
@@ -40,6 +42,8 @@ export interface PopoverOptions {
   centerHorizontal?: boolean | undefined;
   /** A frame without room on the right ends where its anchor does. */
   flipHorizontal?: boolean | undefined;
+  /** The frame always ends there. */
+  endHorizontal?: boolean | undefined;
   /** False lets the frame take the whole height of narrow screens. */
   compactHeightLimit?: boolean | undefined;
 }
@@ -67,6 +71,7 @@ export class AnchoredPopover {
   readonly anchorGap: number;
   readonly centerHorizontal: boolean;
   readonly flipHorizontal: boolean;
+  readonly endHorizontal: boolean;
   readonly compactHeightLimit: boolean;
   frame: HTMLElement | null = null;
   anchor: HTMLElement | null = null;
@@ -81,6 +86,7 @@ export class AnchoredPopover {
     this.anchorGap = options.anchorGap ?? 4;
     this.centerHorizontal = options.centerHorizontal === true;
     this.flipHorizontal = options.flipHorizontal === true;
+    this.endHorizontal = options.endHorizontal === true;
     this.compactHeightLimit = options.compactHeightLimit !== false;
   }
 
@@ -122,7 +128,7 @@ export class AnchoredPopover {
 
   /** Places the frame now: below its anchor, or above it where only that has room. */
   position(): void {
-    const { anchor, anchorGap, frame } = this;
+    const { anchor, anchorGap, endHorizontal, flipHorizontal, frame } = this;
     if (!frame || !anchor?.isConnected || this.beforePosition?.(frame, anchor) === false) return;
     if (!frame.matches(":popover-open")) return;
 
@@ -147,7 +153,7 @@ export class AnchoredPopover {
 
     let left = at.left;
     if (this.centerHorizontal) left += (at.width - width) / 2;
-    else if (this.flipHorizontal && left + width > viewport.right - MARGIN) left = at.right - width;
+    else if (endHorizontal || (flipHorizontal && left + width > viewport.right - MARGIN)) left = at.right - width;
     left = Math.max(viewport.left + MARGIN, Math.min(left, viewport.right - MARGIN - width));
     let top = above ? topEdge - anchorGap - height : at.bottom + anchorGap;
     top = Math.max(viewport.top + MARGIN, Math.min(top, viewport.bottom - MARGIN - height));

@@ -2,7 +2,7 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import { applyMotionPreference, type Brightness, keepAccountBrightness } from "../../core/preferences/index.ts";
+import { applyMotionPreference, keepAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
 import {
@@ -54,15 +54,6 @@ export function applyStackColorSettings(): void {
 /** Names the browser's tab after whose lists it shows; without a name, after ourselves. */
 export function showPageTitle(name?: string): void {
   document.title = name ? `${name} – Dovenix` : "Dovenix";
-}
-
-/** Makes the page dim or light, or dark as it is by itself. */
-export function showBrightness(brightness: unknown): void {
-  for (const element of [document.documentElement, document.body]) {
-    for (const choice of ["dim", "light"] satisfies Brightness[]) {
-      element.classList.toggle(choice, brightness === choice);
-    }
-  }
 }
 
 /** In pixels. The picture grows by twice as much, so that its soft edge stays outside. */

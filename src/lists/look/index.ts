@@ -1,5 +1,5 @@
 /** How the manager page looks by the choice of its account, and what public collections share of that. */
-export { bindAvatarUpload, loadAvatarPreview } from "./avatar.ts";
+export { bindAvatarUpload } from "./avatar.ts";
 export type { BackgroundDone, BackgroundImage } from "./background-image-loader.ts";
 export { clearBackgroundImage, setBackgroundImage, storedBackgroundImage } from "./background-picture.ts";
 export {
@@ -10,7 +10,6 @@ export {
   setListBrightness,
   setPictureBrightness,
   setStackFilters,
-  showBrightness,
   showPageTitle,
 } from "./display-settings.ts";
 export { clearFilterRules, setFilterRule } from "./filter-rules.ts";

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { refreshFilterRules } from "./filter-rules.ts";
 import "../../core/styles/base.css";
+import "../panels/panel.css";
 import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { account } from "../../server/state/index.ts";

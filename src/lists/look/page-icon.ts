@@ -1,7 +1,7 @@
 /** The icon of the browser's tab: a public collection shows its own, every other page ours. */
 
-import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
+import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { type BookmarksState, isOn } from "../../server/state/index.ts";
 
 const OWNERS = "data-owner-icon";
@@ -15,7 +15,7 @@ export function setPageFaviconFromOwner(
   contentOrigin: string = serverAddress,
   page: Document = document,
 ): string {
-  const address = layout === "public" && icon && isOn(icon_custom) ? pictureAddress(icon, contentOrigin) : "";
+  const address = layout === "public" && icon && isOn(icon_custom) ? resolveAvatarUrl(icon, contentOrigin) : "";
   const shown = page.head.querySelector<HTMLLinkElement>(`link[${OWNERS}]`);
   if (!address) {
     shown?.remove();
@@ -34,10 +34,4 @@ export function setPageFaviconFromOwner(
   if (link.getAttribute("href") !== address) link.href = address;
   if (!shown) page.head.append(link);
   return address;
-}
-
-/** A bare name lies among the pictures of accounts. */
-function pictureAddress(icon: string, contentOrigin: string): string {
-  if (/^(?:https?:)?\/\//i.test(icon)) return icon;
-  return contentOrigin + (icon.startsWith("/") ? icon : AVATAR_PATH + icon);
 }

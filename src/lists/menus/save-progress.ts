@@ -2,32 +2,26 @@
 import "./save-progress.css";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang, translateHtml } from "../../core/texts/index.ts";
+import { Dialog } from "../../core/ui/index.ts";
 
 const MARKUP = `
-  <div class="promptWindowInner floating">
-    <h2 id="sortSaveTitle">[[Saving the new order =lsto1a]]</h2>
-    <p role="status"></p>
-    <div class="sortSaveLoadingBar" role="progressbar" aria-labelledby="sortSaveTitle">
-      <div class="sortSaveLoadingBarInner"></div>
-    </div>
-    <span class="sortSavePercentage"></span>
-  </div>`;
+  <h2 id="sortSaveTitle">[[Saving the new order =lsto1a]]</h2>
+  <p role="status"></p>
+  <div class="sortSaveLoadingBar" role="progressbar" aria-labelledby="sortSaveTitle">
+    <div class="sortSaveLoadingBarInner"></div>
+  </div>
+  <span class="sortSavePercentage"></span>`;
 
 export class SaveProgress {
-  readonly element = document.createElement("div");
+  readonly #frame = document.createElement("div");
+  readonly #dialog = new Dialog(this.#frame, { closeable: false });
 
   /** Opens the dialog, which nobody can close before the end. */
   constructor(total: number) {
-    const { element } = this;
-    element.className = "promptWindowBackDrop sortSaveDialog";
-    element.role = "dialog";
-    element.ariaModal = "true";
-    element.setAttribute("aria-labelledby", "sortSaveTitle");
-    element.tabIndex = -1;
-    element.innerHTML = translateHtml(MARKUP);
-    document.body.append(element);
+    this.#frame.innerHTML = translateHtml(MARKUP);
     this.updateLoadingBar(total, total);
-    element.focus();
+    this.#dialog.backdrop.classList.add("sortSaveDialog");
+    this.#dialog.open();
   }
 
   updateLoadingBar = (remaining: number, total: number): void => {
@@ -41,20 +35,20 @@ export class SaveProgress {
 
   /** Says that not everything was saved, until somebody has read it. */
   fail(onRead: () => void): void {
-    this.element.classList.add("failed");
+    this.#dialog.backdrop.classList.add("failed");
     this.#part("h2").textContent = lang("[[The folder could not be sorted =lsto3c]]");
     this.#part("p").textContent = lang("[[What was not saved yet is back in its old place. =lsto4d]]");
     const button = q("<button type='button' class='button primary'></button>");
     button.plainText(lang("[[Okay =e2eoky]]")).captureFocus().click(onRead);
-    q(this.#part(".promptWindowInner")).append(q("<div class='promptButtons'></div>").append(button));
+    q(this.#frame).append(q("<div class='promptButtons'></div>").append(button));
     button.smartFocus();
   }
 
   remove(): void {
-    this.element.remove();
+    this.#dialog.close();
   }
 
   #part(selector: string): HTMLElement {
-    return this.element.querySelector<HTMLElement>(selector)!;
+    return this.#frame.querySelector<HTMLElement>(selector)!;
   }
 }

@@ -59,7 +59,6 @@ afterEach(() => {
 });
 
 it("sorts a folder at once, saves the places and gives the focus back to its button", async () => {
-  const [first] = document.querySelectorAll(".menuItem");
   saveNext();
   await soon(sort(".desc[value='title']"));
   await soon(menuClosed());
@@ -68,7 +67,6 @@ it("sorts a folder at once, saves the places and gives the focus back to its but
     [14, 13, 12, 11],
     [14, 13, 12, 11],
   ]);
-  expect(first!.isConnected).toBe(false);
   expect(state.sync).toBe(14);
   expect(document.activeElement?.ariaLabel).toBe("Sort");
   expect(find(".sortSaveDialog")).toBeNull();

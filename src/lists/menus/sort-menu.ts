@@ -3,7 +3,7 @@ import "./sort-menu.css";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { q } from "../../core/q/index.ts";
 import { translateHtml } from "../../core/texts/index.ts";
-import { anchorTo } from "../../core/ui/index.ts";
+import { Menu } from "../../core/ui/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { panelId } from "../panels/panels.ts";
 import { SaveProgress } from "./save-progress.ts";
@@ -37,9 +37,9 @@ const MARKUP = `
 class StackSortMenu {
   /** A new order is being saved; the menu can't be closed until then. */
   processing = false;
-  #menu: HTMLElement | undefined;
+  #menu: Menu | undefined;
+  #frame: HTMLElement | undefined;
   #dialog: SaveProgress | undefined;
-  #closed = new AbortController();
   #settle: ((restoreFocus: boolean) => void) | undefined;
 
   constructor() {
@@ -49,76 +49,62 @@ class StackSortMenu {
     });
   }
 
-  /** Opens the menu at a folder's sort button, unless it is open. */
+  /** Opens the menu at a folder's sort button, or closes it there. */
   open(anchor: HTMLElement): void {
-    if (this.#menu) return;
-    const menu = document.createElement("div");
-    this.#menu = menu;
-    menu.id = "StackOptionsMenu";
-    menu.className = "floating";
-    menu.popover = "manual";
-    menu.role = "dialog";
-    menu.setAttribute("aria-labelledby", "sortMenuLabel");
-    menu.innerHTML = translateHtml(MARKUP);
-    const bar = anchor.closest<HTMLElement>(".stackBarActions") ?? anchor;
-    anchorTo(bar, menu);
-    bar.append(menu);
-    menu.showPopover();
-    const buttons = q(menu).find("button").captureFocus();
+    if (this.#menu) {
+      if (this.#menu.button === anchor) this.close();
+      return;
+    }
+    const frame = document.createElement("div");
+    frame.id = "StackOptionsMenu";
+    frame.className = "floating";
+    frame.role = "dialog";
+    frame.setAttribute("aria-labelledby", "sortMenuLabel");
+    frame.innerHTML = translateHtml(MARKUP);
+    const buttons = q(frame).find("button").captureFocus();
     buttons.click((event) => this.#choose(event.currentTarget as HTMLButtonElement));
-    buttons.limit(1).smartFocus();
-
+    const bar = anchor.closest<HTMLElement>(".stackBarActions") ?? anchor;
     const panel = anchor.closest(".menuList");
-    anchor.ariaExpanded = "true";
+    const onClose = () => {
+      panel?.classList.remove("hover");
+      if (!this.processing) this.close();
+    };
+    this.#frame = frame;
+    this.#menu = new Menu(anchor, {
+      frame,
+      home: bar,
+      anchor: bar,
+      endHorizontal: true,
+      width: 228,
+      columns: 2,
+      onClose,
+    });
     // The focus is in the menu, and so no longer counts as the panel's, whose buttons would disappear.
     panel?.classList.add("hover");
-    this.#closed = new AbortController();
-    const { signal } = this.#closed;
-    signal.addEventListener("abort", () => {
-      anchor.ariaExpanded = "false";
-      panel?.classList.remove("hover");
-    });
-    const capturing = { signal, capture: true };
-    document.addEventListener(
-      "click",
-      ({ target }) => {
-        if (menu.contains(target as Node) || this.#dialog?.element.contains(target as Node)) return;
-        // Its own button would open it again at once.
-        if (anchor.contains(target as Node)) setTimeout(() => this.close());
-        else this.close();
-      },
-      capturing,
-    );
-    document.addEventListener(
-      "keydown",
-      (event) => {
-        if (event.key !== "Escape" || this.processing) return;
-        event.preventDefault();
-        event.stopPropagation();
-        this.close(true);
-      },
-      capturing,
-    );
+    this.#menu.open({ keyboard: anchor.matches(":focus-visible") });
   }
 
   /** Resolves when the menu has closed, with whether the focus belongs to its button. Only the last one to ask is told. */
   waitForClose(): Promise<boolean> {
     return new Promise((resolve) => {
-      this.#settle = resolve;
+      if (this.#menu) this.#settle = resolve;
+      else resolve(false);
     });
   }
 
   close(restoreFocus = false): void {
-    if (this.processing || !this.#menu) return;
-    this.#closed.abort();
+    const menu = this.#menu;
+    if (this.processing || !menu) return;
+    this.#menu = undefined;
+    menu.close();
     this.#dialog?.remove();
-    this.#menu.remove();
-    this.#dialog = this.#menu = undefined;
+    this.#frame!.remove();
+    this.#dialog = this.#frame = undefined;
     this.#settle?.(restoreFocus);
   }
 
   async #choose({ classList, value }: HTMLButtonElement): Promise<void> {
-    const folderId = panelId(this.#menu!.closest(".menuList")!);
+    const folderId = panelId(this.#frame!.closest(".menuList")!);
     const count = Object.keys(account.stack[folderId] ?? {}).length;
     const isAllowed = canEditItems();
     if (!isAllowed || !count) {
@@ -127,7 +113,7 @@ class StackSortMenu {
     }
     this.processing = true;
     // It would lie over the dialog.
-    this.#menu!.hidePopover();
+    this.#menu!.close();
     const dialog = new SaveProgress(count);
     this.#dialog = dialog;
     try {

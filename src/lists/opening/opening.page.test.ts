@@ -164,9 +164,6 @@ it("gives people on touch screens rows that no finger drags away", async () => {
   await openLists(RECORDS());
   AppState.touch = false;
   expect(row(3).tagName).toBe("DIV");
-  row(1).focus();
-  row(1).dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
-  expect(openPanels()).toEqual([0, 1]);
 });
 
 it("lets no link of a public collection lead its visitor to our own sign-in pages in the same tab", async () => {

@@ -21,6 +21,7 @@ import {
   rowsOfItem,
 } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { ensureRowRendered } from "../rows/folder-rows.ts";
 import { isFeedLink, makeItem } from "../rows/row.ts";
 import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts";
@@ -28,9 +29,6 @@ import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 import { openAddress } from "./open-address.ts";
 import { mayFollowLink, mayTakeTab, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
-
-/** In pixels: how much of its neighbours shows beside a row that is scrolled into view. */
-const MARGIN = 20;
 
 /** A click or a key press on a row, or a record with the same members. */
 export interface Activation extends ItemPanelOptions {
@@ -97,7 +95,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   }
   if (context && !context.isCurrent()) return;
 
-  if (!context && mayFollowLink(record)) void openAddress(record.value, record);
+  if (!context && !showsDetails && mayFollowLink(record)) void openAddress(record.value, record);
   markOpenRow(panel, row);
   closePanelsAfter(panel);
   await openRecord(record, context, event);
@@ -165,14 +163,9 @@ export async function jumpToBookmark(record: StackRecord): Promise<void> {
   if (strip.isRequestCurrent(request)) void strip.scrollToEnd({ animate: true });
 }
 
-/** Scrolls a row into view, with some of its neighbours. */
-export function scrollRowIntoView(row: HTMLElement): void {
-  const scroller = panelStrip().verticalScrollElementFor(row);
-  if (!scroller) return;
-  const view = scroller.getBoundingClientRect();
-  const { bottom, top } = row.getBoundingClientRect();
-  if (top - MARGIN < view.top) scroller.scrollTop += top - MARGIN - view.top;
-  else if (bottom + MARGIN > view.bottom) scroller.scrollTop += bottom + MARGIN - view.bottom;
+/** Opens a link's address: a place in the open account in the lists, everything else outside of the page. */
+export function openRecordUrl(record: StackRecord): void {
+  if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
 }
 
 /** The record of a row. */
@@ -208,5 +201,5 @@ function openDirectly({ value }: StackRecord): void {
 function openStored(record: StackRecord): void {
   if (record.is_url === TEXT_DOCUMENT) {
     showHardMessage(lang("[[Text documents can't be opened in this version of Dovenix. =lstdoc]]"));
-  } else if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
+  } else openRecordUrl(record);
 }

@@ -8,9 +8,10 @@ import type { OpenContext } from "../panels/open-context.ts";
 import { endPathAt } from "../panels/open-path.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { ensureRowRendered } from "../rows/folder-rows.ts";
 import type { PanelReservation } from "../strip/index.ts";
-import { itemClick, openChildStack, openItemFromList, scrollRowIntoView } from "./opening.ts";
+import { itemClick, openChildStack, openItemFromList } from "./opening.ts";
 
 /** Rises with every opening, so that an older one notices. */
 let generation = 0;
@@ -25,6 +26,7 @@ export function cancelReveal(): void {
 
 export const openStack: OpenStack = async (record, foldersOnly = false, options = {}) => {
   const { details = false, instant = false, mediaAutoplay = false } = options;
+  account.proc.search.closeSearch?.();
   cancelReveal();
   const own = generation;
   const strip = panelStrip();
@@ -87,6 +89,15 @@ export function closeAfter(panel: HTMLElement): void {
   closePanelsAfter(panel);
   markOpenRow(panel);
   endPathAt(panel);
+}
+
+/** Closes the panel of a link or a document that is no longer in the tree. Others may have moved it since it was opened. */
+export function closeLostItem(): void {
+  const { panels } = panelStrip();
+  const index = panels.findIndex(
+    (panel) => panel.matches(".bookmark") && !locateStackItem(account.stack, panelId(panel)),
+  );
+  if (index > 0) closeAfter(panels[index - 1]!);
 }
 
 /** The folders between the first panel and an item, the outermost first. A way with a gap begins behind it. */

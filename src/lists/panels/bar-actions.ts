@@ -1,5 +1,6 @@
 /** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
 
+import "./bar.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";

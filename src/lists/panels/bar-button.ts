@@ -1,4 +1,5 @@
 /** The buttons in a panel's bar: a line icon with a name for tooltips and screen readers. */
+import { makeGlyph } from "../../core/ui/index.ts";
 
 /** Paths of 24 by 24 units. */
 const GLYPHS = {
@@ -7,8 +8,6 @@ const GLYPHS = {
   link: "M11 6l1.5-1.5a5 5 0 0 1 8.415 3.51A5 5 0 0 1 19.5 11.5L18 13M13 18l-1.5 1.5a5 5 0 0 1-8.415-3.51A5 5 0 0 1 4.5 12.5L6 11M9 15l6-6",
   pin: "M12 17v5M9 10.76a2 2 0 0 1-1.11 1.79l-1.78.9A2 2 0 0 0 5 15.24V16a1 1 0 0 0 1 1h12a1 1 0 0 0 1-1v-.76a2 2 0 0 0-1.11-1.79l-1.78-.9A2 2 0 0 1 15 10.76V7a1 1 0 0 1 1-1 2 2 0 0 0 0-4H8a2 2 0 0 0 0 4 1 1 0 0 1 1 1z",
 };
-
-const SVG = "http://www.w3.org/2000/svg";
 
 export function makeBarButton(glyph: keyof typeof GLYPHS, name: string): HTMLButtonElement {
   const button = document.createElement("button");
@@ -21,14 +20,7 @@ export function makeBarButton(glyph: keyof typeof GLYPHS, name: string): HTMLBut
 export function dressBarButton(element: HTMLElement, glyph: keyof typeof GLYPHS, name: string): void {
   element.classList.add("stackBarAction", "basic-tooltip", "captureFocus");
   nameBarButton(element, name);
-  const picture = document.createElementNS(SVG, "svg");
-  picture.classList.add("glyph");
-  picture.setAttribute("viewBox", "0 0 24 24");
-  picture.ariaHidden = "true";
-  const path = document.createElementNS(SVG, "path");
-  path.setAttribute("d", GLYPHS[glyph]);
-  picture.append(path);
-  element.append(picture);
+  element.append(makeGlyph(GLYPHS[glyph]));
 }
 
 export function nameBarButton(element: HTMLElement, name: string): void {

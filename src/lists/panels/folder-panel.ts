@@ -1,5 +1,6 @@
 /** The panel of a folder: whose it is, what can be done with it, and its rows. */
 
+import "./panel.css";
 import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { topmostModal } from "../../core/focus/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -7,6 +8,7 @@ import { AppState, account, canEditItems, isPublicPage } from "../../server/stat
 import { listHooks } from "../list-hooks.ts";
 import { refreshFilterRules } from "../look/filter-rules.ts";
 import { deleteStack } from "../rows/deletion.ts";
+import { showExpectedRows } from "../rows/expected-row.ts";
 import { loadStack } from "../rows/folder-rows.ts";
 import { updateNewItemInput } from "../rows/new-item-input.ts";
 import { showPanelTitle, titleOf } from "../rows/row.ts";
@@ -14,7 +16,7 @@ import { addStackBarActions } from "./bar-actions.ts";
 import { enterStrip } from "./enter-strip.ts";
 import type { OpenContext } from "./open-context.ts";
 import { notePanel } from "./open-path.ts";
-import { newItemSlot, panelStrip, rowsIn } from "./panels.ts";
+import { folderPanels, newItemSlot, panelStrip, rowsIn } from "./panels.ts";
 
 /**
  * Opens the panel of the folder that `intParent` names, at the end of the strip. `isFirstLoad`: it is the first panel of an
@@ -34,13 +36,14 @@ export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement
   const panel = makeFolderPanel(account.intParent, isFirstLoad);
   enterStrip(panel, context);
   updateNewItemInput(panel);
+  showExpectedRows(panel);
   panelStrip().classList.add("open");
   notePanel(panel);
   return panel;
 }
 
-/** Moves the focus to the first row of a panel, by default the last one, or to its field for new items. */
-export function focusFirstItem(panel = panelStrip().panels.at(-1)): void {
+/** Moves the focus to the first row of a panel, by default that of the last folder, or to its field for new items. */
+export function focusFirstItem(panel = folderPanels().at(-1)): void {
   if (!panel || topmostModal()) return;
   const row = rowsIn(panel).find((each) => !each.matches(".deleting"));
   (row ?? newItemSlot(panel))?.focus({ preventScroll: true });

@@ -1,5 +1,6 @@
 /** Opens the panel of a single item: the details of a link, or a text document. */
 
+import "./panel.css";
 import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { refreshFilterRules } from "../look/filter-rules.ts";
@@ -42,12 +43,8 @@ export async function loadLink(
   const kind = panelKindOf(record);
   if (kind?.prepare) await kind.prepare();
   if (!isCurrent()) return;
-  if (container) {
-    for (const old of container.querySelectorAll(":scope > .menuList.bookmark")) {
-      closeContent(old);
-      old.remove();
-    }
-  } else if (panelStrip().panels.some((panel) => panel.matches(".bookmark") && panelId(panel) === record.stack_id))
+  if (container) closePanelsIn(container);
+  else if (panelStrip().panels.some((panel) => panel.matches(".bookmark") && panelId(panel) === record.stack_id))
     return;
 
   const panel = makeItemPanel(record, options.documentOrigin);
@@ -70,9 +67,23 @@ export async function loadLink(
   }
   if (!content) return;
   content.show?.(mounting);
-  showAsLast(panel);
+  if (container) refreshFilterRules();
+  else showAsLast(panel);
   if (!options.focusHeadline || (await panelStrip().whenSettled()).cancelled) return;
   if (panel.isConnected && isCurrent() && document.activeElement === focused) content.focus?.();
+}
+
+/** Empties an element of somebody else's, also of what is still on its way into it. */
+export function emptyContainer(container: HTMLElement): void {
+  latest.delete(container);
+  closePanelsIn(container);
+}
+
+function closePanelsIn(container: HTMLElement): void {
+  for (const panel of container.querySelectorAll(":scope > .menuList.bookmark")) {
+    closeContent(panel);
+    panel.remove();
+  }
 }
 
 /** Makes an empty panel for an item. `documentOrigin` counts for documents. */

@@ -100,6 +100,11 @@ export async function refreshPanelsOf(record: StackRecord, what: "item" | "icon"
   }
 }
 
+/** Moves the focus into what a panel holds, where it can be written. */
+export function focusContent(panel: Element): void {
+  mounted.get(panel)?.content.focus?.();
+}
+
 /** Ends what a panel holds, before the panel itself goes. */
 export function closeContent(panel: Element): void {
   const open = mounted.get(panel);

@@ -2,8 +2,13 @@
 import type { PanelStrip } from "../strip/index.ts";
 import { closeAllContents, closeContent } from "./panel-kinds.ts";
 
-/** The height of every row, in pixels. The styles hold the same number. */
-export const ROW_HEIGHT = 46.5;
+let height: number | undefined;
+
+/** The height of every row, in pixels, as the styles have it. */
+export function rowHeight(): number {
+  height ??= Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue("--row-height"));
+  return height;
+}
 
 /** The page's strip. Every screen with lists has one. */
 export function panelStrip(): PanelStrip {

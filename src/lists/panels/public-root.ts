@@ -1,5 +1,5 @@
 /** What a public collection shows before anybody has opened anything: its first panel alone. Kiosks return to it. */
-import { isPublicPage } from "../../server/state/index.ts";
+import { account, isPublicPage } from "../../server/state/index.ts";
 import { endPathAt } from "./open-path.ts";
 import { closePanelsAfter, markOpenRow, panelStrip } from "./panels.ts";
 
@@ -8,6 +8,7 @@ export function resetPublicCollectionView(): void {
   const strip = panelStrip();
   const [root] = strip.panels;
   if (!isPublicPage() || !root) return;
+  account.proc.search.closeSearch?.();
   closePanelsAfter(root);
   markOpenRow(root);
   for (const row of root.querySelectorAll(".menuItem.focus")) row.classList.remove("focus", "focus-visible");

@@ -4,6 +4,8 @@ import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.t
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account } from "../../server/state/index.ts";
+import { rowsOfItem } from "../panels/panels.ts";
+import { leavingItems } from "./row.ts";
 
 export interface DeleteOptions {
   /** Runs once the user has agreed, before anything is removed. When it fails, nothing is. */
@@ -87,8 +89,20 @@ function askForWord(record: StackRecord, title: string, cancel: PromptButton): v
   );
 }
 
-function removeItem({ stack_id }: StackRecord): Promise<unknown> {
-  return account.proc.sync.removeItems!([stack_id]);
+async function removeItem({ stack_id }: StackRecord): Promise<void> {
+  const mark = (isLeaving: boolean) => {
+    if (isLeaving) leavingItems.add(stack_id);
+    else leavingItems.delete(stack_id);
+    for (const row of rowsOfItem(stack_id)) row.classList.toggle("deleting", isLeaving);
+  };
+  mark(true);
+  try {
+    await account.proc.sync.removeItems!([stack_id]);
+    leavingItems.delete(stack_id);
+  } catch (error) {
+    mark(false);
+    throw error;
+  }
 }
 
 /** Red, because what the button takes away doesn't come back. */

@@ -1,10 +1,20 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
-import { account } from "../../server/state/index.ts";
-import { deleteBookmark, deleteStack, updateLists, updateNewItemInputs } from "../index.ts";
+import { AddRefused } from "../../bookmarks/index.ts";
+import { account, announceAccountChange } from "../../server/state/index.ts";
+import {
+  closeAfter,
+  deepRemoveStack,
+  deleteBookmark,
+  deleteStack,
+  startTypedWords,
+  takeUpTypedItems,
+  updateLists,
+  updateNewItemInputs,
+} from "../index.ts";
 import { click, folder, item, links, openLists, row, rowsOf } from "../lists-fixture.ts";
-import { newItemSlot, panelStrip } from "../panels/panels.ts";
+import { newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
 
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
 const field = () => newItemSlot(panelStrip().panels[0]!) as HTMLInputElement;
@@ -12,6 +22,17 @@ const press = (target: EventTarget, key: string) =>
   target.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
 const removed = vi.fn(async (_ids: readonly number[]): Promise<undefined> => undefined);
+
+/** The next error that nobody handles. */
+function unhandled(): Promise<unknown> {
+  return new Promise((resolve) => {
+    const take = (event: PromiseRejectionEvent) => {
+      event.preventDefault();
+      resolve(event.reason);
+    };
+    window.addEventListener("unhandledrejection", take, { once: true });
+  });
+}
 
 async function open(config: Record<string, unknown> = {}): Promise<void> {
   const settings = { config, ui: {} } as unknown as typeof account.settings;
@@ -23,29 +44,55 @@ beforeEach(() => {
   removed.mockReset();
 });
 
-it("adds what is typed below a list, and loses no word when that fails", async () => {
-  await open();
-  const add = vi.fn(async (..._given: unknown[]): Promise<StackRecord | false> => item(9, 0, 4));
+/** Plays the server: each add waits until the test answers it. */
+function holdAdds() {
+  const answers: { accept(): void; refuse(): void }[] = [];
+  const add = vi.fn(
+    (..._given: unknown[]) =>
+      new Promise<StackRecord>((resolve, reject) => {
+        answers.push({ accept: () => resolve(item(9, 0, 4)), refuse: () => reject(new AddRefused("No.")) });
+      }),
+  );
   account.addBookmark = add as never;
+  return { add, answers };
+}
+
+function type(input: HTMLInputElement, text: string): void {
+  input.focus();
+  input.value = text;
+  input.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+const fieldOf = (id: number) => newItemSlot(panelOfFolder(id)!) as HTMLInputElement;
+
+async function openFolder(id: number): Promise<void> {
+  click(id);
+  await vi.waitFor(() => expect(panelOfFolder(id)).toBeDefined());
+}
+
+it("adds what is typed below a list, and gives back what is refused", async () => {
+  await open();
+  const { add, answers } = holdAdds();
   const input = field();
   input.focus();
   input.value = "example.org";
   press(input, "Enter");
   await nextTurn();
-  expect(add).toHaveBeenCalledExactlyOnceWith("example.org", 0);
+  expect(add).toHaveBeenCalledExactlyOnceWith("example.org", 0, { untilSaved: true });
   expect([input.value, document.activeElement]).toEqual(["", input]);
+  answers[0]!.accept();
 
-  add.mockResolvedValueOnce(false);
   input.value = "Recipes";
   row(1).focus();
+  await nextTurn();
+  answers[1]!.refuse();
   await vi.waitFor(() => expect(input.value).toBe("Recipes"));
-  expect(add).toHaveBeenLastCalledWith("Recipes", 0);
   expect(document.activeElement).toBe(row(1));
   // The menu beside the field takes the focus, and nothing is saved yet.
   input.focus();
   input.creationMenuFocus = true;
   input.blur();
-  input.value = "   ";
+  type(input, "   ");
   press(input, "Enter");
   await nextTurn();
   expect(add).toHaveBeenCalledTimes(2);
@@ -55,60 +102,88 @@ it("adds what is typed below a list, and loses no word when that fails", async (
   expect(field().className).toBe("new sudo");
 });
 
-it("gives back what could not be saved when its field is in use or its list was closed", async () => {
+it("gives back what was refused when its field is in use or its list was closed", async () => {
   await open();
-  const answers: ((added: StackRecord | false) => void)[] = [];
-  const add = vi.fn((..._given: unknown[]) => new Promise<StackRecord | false>((resolve) => answers.push(resolve)));
-  account.addBookmark = add as never;
-  const type = (input: HTMLInputElement, text: string) => {
-    input.focus();
-    input.value = text;
-    input.dispatchEvent(new InputEvent("input", { bubbles: true }));
-  };
+  const { add, answers } = holdAdds();
   type(field(), "First");
   press(field(), "Enter");
   type(field(), "Second");
   await nextTurn();
-  answers[0]!(false);
+  answers[0]!.refuse();
   await nextTurn();
   expect(field().value).toBe("Second");
   press(field(), "Enter");
   await nextTurn();
-  answers[1]!(item(9, 0, 4));
+  answers[1]!.accept();
   await vi.waitFor(() => expect(field().value).toBe("First"));
   type(field(), "");
 
-  const inFolder = () => newItemSlot(panelStrip().panels[1]!) as HTMLInputElement;
-  const openFolder = async (id: number) => {
-    click(id);
-    await vi.waitFor(() => expect(panelStrip().panels[1]?.getAttribute("parent_id")).toBe(String(id)));
-  };
   await openFolder(1);
-  type(inFolder(), "Recipes");
+  type(fieldOf(1), "Recipes");
   row(3).focus();
   await openFolder(3);
-  answers[2]!(false);
+  answers[2]!.refuse();
   await nextTurn();
-  expect([field().value, inFolder().value]).toEqual(["", ""]);
+  expect([field().value, fieldOf(3).value]).toEqual(["", ""]);
   // However often the list is opened before somebody has time for it.
   for (const id of [1, 3, 1]) {
     await openFolder(id);
-    expect(inFolder().value).toBe(id === 1 ? "Recipes" : "");
+    expect(fieldOf(id).value).toBe(id === 1 ? "Recipes" : "");
   }
-  press(inFolder(), "Enter");
+  press(fieldOf(1), "Enter");
   await nextTurn();
-  expect(add).toHaveBeenLastCalledWith("Recipes", 1);
-  answers[3]!(item(10, 1, 3));
+  expect(add).toHaveBeenLastCalledWith("Recipes", 1, { untilSaved: true });
+  answers[3]!.accept();
   await nextTurn();
-  expect(inFolder().value).toBe("");
+  expect(fieldOf(1).value).toBe("");
+});
+
+it("moves the words of a folder that is deleted to the nearest list that is left, and says so", async () => {
+  await open();
+  const { answers } = holdAdds();
+  const change = { events: [], isNews: true, structureChanged: true };
+  await takeUpTypedItems(new AbortController().signal);
+  for (const isSent of [false, true]) {
+    await openFolder(1);
+    type(fieldOf(1), "Half a wo");
+    if (isSent) press(fieldOf(1), "Enter");
+    await nextTurn();
+    deepRemoveStack(0, 1);
+    closeAfter(panelOfFolder(0)!);
+    if (isSent) answers[0]!.refuse();
+    else await announceAccountChange("items", change, false);
+    await vi.waitFor(() => expect([field().value, document.activeElement]).toEqual(["Half a wo", field()]));
+    expect(find("#hard_message").textContent).toContain("This folder was deleted.");
+    type(field(), "");
+    await open();
+  }
+});
+
+it("keeps half a word for the next visit, and leaves those of open windows alone", async () => {
+  const visits = [new AbortController(), new AbortController()] as const;
+  for (const [index, { signal }] of visits.entries()) {
+    startTypedWords(signal);
+    await open();
+    if (!index) type(field(), "Half a wo");
+  }
+  const takeUp = async () => {
+    await takeUpTypedItems(visits[1].signal);
+    return field().value;
+  };
+  expect(await takeUp()).toBe("");
+  visits[0].abort();
+  expect(await takeUp()).toBe("Half a wo");
+  type(field(), "");
+  await vi.waitFor(() => expect(Object.keys(localStorage).filter((key) => key.includes("_words_"))).toEqual([]));
 });
 
 it("shows that an item is on its way, then the item", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];
-  const first = account.stackMenu!.expectItem!(0, 1);
+  const first = account.stackMenu!.expectItem!(0, 1, "example.org");
   const last = account.stackMenu!.expectItem!(0);
   expect(panel.querySelector(".listPH")!.firstElementChild).toBe(find(".expectedItem"));
+  expect(find(".expectedItem").textContent).toBe("example.org");
   insertItem(account.stack, item(9, 0, 1), 1);
   first.insert(account.stack[0]![9]![0]);
   expect(rowsOf(panel)).toEqual([9, 1, 2, 3]);
@@ -117,8 +192,12 @@ it("shows that an item is on its way, then the item", async () => {
   expect(row(9).checkVisibility()).toBe(true);
   last.remove();
   expect(find(".expectedItem")).toBeNull();
-  // Nothing to see where the folder isn't open.
-  account.stackMenu!.expectItem!(3).reveal();
+  // Without a network it waits for longer than the list is open, and longer than its folder isn't.
+  const later = account.stackMenu!.expectItem!(3, undefined, "Later");
+  await openFolder(3);
+  expect(panelOfFolder(3)!.querySelector(".expectedItem")?.textContent).toBe("Later");
+  later.reveal();
+  expect(find(".expectedItem")).toBeNull();
 });
 
 it("asks before it deletes, and for a word where people want that", async () => {
@@ -128,8 +207,16 @@ it("asks before it deletes, and for a word where people want that", async () => 
   buttons()[0]!.click();
   expect(removed).not.toHaveBeenCalled();
   deleteStack(account.stack[0]![1]![0]);
+  let fail = () => {};
+  removed.mockImplementationOnce(() => new Promise((_resolve, reject) => (fail = () => reject(new Error("No.")))));
+  const failed = unhandled();
   buttons()[1]!.click();
   expect(removed).toHaveBeenLastCalledWith([1]);
+  // At once, though the server may take its time.
+  expect(row(1).className).toContain("deleting");
+  fail();
+  expect(await failed).toEqual(new Error("No."));
+  expect(row(1).className).not.toContain("deleting");
 
   await open({ notEmptyFolderSafeguard: "1" });
   deleteStack(account.stack[0]![3]![0]);
@@ -153,19 +240,13 @@ it("asks before it deletes, and for a word where people want that", async () => 
 
   // Edits that can't be saved keep their link.
   const ended = vi.fn();
-  const failed = new Promise((resolve) => {
-    const take = (event: PromiseRejectionEvent) => {
-      event.preventDefault();
-      resolve(event.reason);
-    };
-    window.addEventListener("unhandledrejection", take, { once: true });
-  });
+  const kept = unhandled();
   deleteBookmark(account.stack[0]![2]![0], {
     beforeRemove: () => Promise.reject(new Error("full")),
     afterRemove: ended,
   });
   buttons()[1]!.click();
-  expect(await failed).toEqual(new Error("full"));
+  expect(await kept).toEqual(new Error("full"));
   expect(ended).toHaveBeenCalledOnce();
   expect(removed).toHaveBeenCalledOnce();
 });

@@ -1,45 +1,76 @@
-/** Shows in a list that an item is on its way: a loader stands where its row will be. */
+/** Shows in a list that an item is on its way: its name and a loader stand where its row will be. */
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import type { ExpectedRow } from "../../server/state/index.ts";
-import { scrollRowIntoView } from "../opening/opening.ts";
-import { newItemSlot, panelOfFolder, rowIn, rowsIn } from "../panels/panels.ts";
-import { addItem } from "./folder-rows.ts";
+import { account, type ExpectedRow } from "../../server/state/index.ts";
+import { newItemSlot, panelId, panelOfFolder, rowIn, rowsIn } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
+import { addItem, filterRows } from "./folder-rows.ts";
+
+/** What stands in the place of rows, and where. Without a network it may wait for longer than its list is open. */
+const waiting = new Map<HTMLElement, string>();
+
+function folderKey(folderId: number): string {
+  return `${account.hash}/${folderId}`;
+}
+
+/** Shows in a panel that has just opened what is on its way to its folder. */
+export function showExpectedRows(panel: HTMLElement): void {
+  const key = folderKey(panelId(panel));
+  for (const [loader, place] of waiting) if (place === key) newItemSlot(panel)?.before(loader);
+}
 
 /** Expects an item in a folder, at its end unless a place is given. Where the folder isn't open there is nothing to see. */
-export function expectItem(parentId: number, orderId?: number): ExpectedRow {
+export function expectItem(parentId: number, orderId?: number, name = ""): ExpectedRow {
+  const loader = makeLoader(name);
+  waiting.set(loader, folderKey(parentId));
   const panel = panelOfFolder(parentId);
-  const loader = document.createElement("div");
-  loader.className = "expectedItem";
-  loader.role = "status";
-  loader.ariaLabel = lang("[[Saving … =lstsav]]");
-  const circle = document.createElement("span");
-  circle.className = "loader";
-  loader.append(circle);
   if (panel) {
+    filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
     scrollRowIntoView(loader);
   }
+  const takeLoader = () => {
+    waiting.delete(loader);
+    loader.remove();
+  };
 
   let row: HTMLElement | undefined;
   return {
     insert(record: StackRecord) {
-      if (!panel?.isConnected) return;
-      // The list may have built it meanwhile.
-      row = rowIn(panel, record.stack_id) ?? addItem(record, panel);
+      const open = panelOfFolder(parentId);
+      if (!open) return;
+      row = rowIn(open, record.stack_id);
+      // The list has built it meanwhile.
+      if (row) takeLoader();
+      else row = addItem(record, open);
       row.hidden = loader.isConnected;
     },
     reveal() {
-      loader.remove();
+      takeLoader();
       if (!row?.isConnected) return;
       row.hidden = false;
       scrollRowIntoView(row);
     },
     remove() {
-      loader.remove();
+      takeLoader();
       if (row) row.hidden = false;
     },
   };
+}
+
+function makeLoader(name: string): HTMLElement {
+  const loader = document.createElement("div");
+  loader.className = "expectedItem";
+  loader.role = "status";
+  loader.ariaLabel = `${lang("[[Saving … =lstsav]]")} ${name}`.trim();
+  const circle = document.createElement("span");
+  circle.className = "loader";
+  const title = document.createElement("span");
+  title.className = "menuItemTitle";
+  title.translate = false;
+  title.textContent = name;
+  loader.append(circle, title);
+  return loader;
 }

@@ -1,7 +1,15 @@
 import { expect, it, vi } from "vitest";
 import { insertItem, removeItem } from "../../../shared/bookmarks/placement.ts";
 import { account } from "../../server/state/index.ts";
-import { addItem, ensureRowRendered, loadStack, openStack, reloadListRows, takeRow } from "../index.ts";
+import {
+  addItem,
+  checkLoadMoreStacks,
+  ensureRowRendered,
+  loadStack,
+  openStack,
+  reloadListRows,
+  takeRow,
+} from "../index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
 import { listOf, newItemSlot, panelOfFolder } from "../panels/panels.ts";
 
@@ -81,6 +89,15 @@ it("replaces a row in its place, and all of them", async () => {
   expect(listOf(panel).lastElementChild).toBe(newItemSlot(panel));
 });
 
+it("shows what several windows add to a short list at once", async () => {
+  const panel = await openLarge(2);
+  const added = [7, 8, 9].map((id, index) => item(id, LARGE, index + 3));
+  for (const each of added) insertItem(account.stack, each);
+  // One's own comes last, when those of others have their places in the tree.
+  for (const id of [8, 7]) addItem(record(id), panel);
+  await vi.waitFor(() => expect(rowsOf(panel)).toEqual([1000, 1001, 7, 8, 9]));
+});
+
 it("reaches a row far down, and none for what isn't there", async () => {
   const panel = await openLarge();
   expect(await ensureRowRendered(LARGE, 1900, panel)).toBe(row(1900));
@@ -102,4 +119,10 @@ it("asks for icons only where somebody looks", async () => {
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(asked.mock.calls.length).toBeLessThan(60);
   expect(openPanels()).toEqual([0, LARGE]);
+
+  // A filter leaves few of them, far apart.
+  asked.mockClear();
+  for (const id of idsFrom(1000, 500)) row(id).hidden = id % 100 !== 99;
+  checkLoadMoreStacks();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(5));
 });

@@ -14,13 +14,15 @@ import {
   panelId,
   panelOfFolder,
   panelStrip,
-  ROW_HEIGHT,
+  rowHeight,
   rowId,
   rowIn,
+  rowsIn,
   setRowOpen,
 } from "../panels/panels.ts";
 import { backgroundProxy } from "../site-data/background-proxy.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
+import { filterOf, fittingItems, showFilter } from "./list-filter.ts";
 import { makeItem } from "./row.ts";
 
 /** A list is built at least this far down. */
@@ -72,6 +74,8 @@ export async function ensureRowRendered(
 ): Promise<HTMLElement | undefined> {
   const place = childrenInOrder(account.stack, folderId).findIndex((record) => record.stack_id === stackId);
   if (!panel || place < 0) return undefined;
+  // What somebody has asked for may not fit what was typed before.
+  filterRows(panel, "");
   if (!rowIn(panel, stackId)) await loadStack(folderId, panel, place + 1);
   return rowIn(panel, stackId);
 }
@@ -80,14 +84,35 @@ export async function ensureRowRendered(
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
-  const focused = document.activeElement?.closest<HTMLElement>(".menuItem");
-  const focusedId = focused && panel.contains(focused) ? rowId(focused) : undefined;
-  for (const row of listOf(panel).querySelectorAll(":scope > .menuItem")) row.remove();
+  rebuild(panel, inView);
+  await loadStack(folderId, panel, inView);
+}
+
+/** Shows of a list only the items that begin with a text, with "" all of them. The focus stays on its item, if that is there. */
+export function filterRows(panel: HTMLElement, text: string): void {
+  if (filterOf(panel) === text) return;
+  showFilter(panel, text);
+  rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+}
+
+/** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
+const HELD = ".selected, .focus, .last-focus";
+
+/** Begins a list anew, as far down as it is asked for and in any case down to the rows that somebody comes back to. */
+function rebuild(panel: HTMLElement, aim: number): void {
+  const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
+  const active = document.activeElement as HTMLElement | null;
+  const focused = active?.closest(".menuItem");
+  const held = [...known.values()].filter((row) => row.matches(HELD));
+  for (const row of known.values()) row.remove();
   // Before anybody asks for the layout: a list that is short for a moment would scroll up.
   keepPlaceOfRest(panel);
-  await loadStack(folderId, panel, inView);
-  if (focusedId === undefined || document.activeElement !== document.body) return;
-  (rowIn(panel, focusedId) ?? listOf(panel).querySelector<HTMLElement>(".menuItem"))?.focus({ preventScroll: true });
+  const items = itemsOf(panel);
+  const reach = Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
+  builds.delete(panel);
+  buildSlice(panel, Math.max(aim, reach), { count: Math.max(SLICE, reach), known });
+  const hadFocus = active !== document.activeElement && held.some((row) => row === focused);
+  if (hadFocus) (active?.isConnected ? active : (rowsIn(panel)[0] ?? listOf(panel))).focus({ preventScroll: true });
 }
 
 /**
@@ -124,13 +149,14 @@ export function addItem(
   if (existingRow?.isConnected) {
     if (existingRow.classList.contains("selected")) setRowOpen(row, true);
     existingRow.replaceWith(row);
-  } else if (panel) placeRow(row, panel, record);
+    // Others before it have no rows yet either, because several windows add at once.
+  } else if (panel && !placeRow(row, panel, record)) void loadStack(panelId(panel), panel);
   backgroundProxy.wakeBackgroundProxyProcessing();
   return row;
 }
 
 function itemsOf(panel: HTMLElement): readonly StackRecord[] {
-  return childrenInOrder(account.stack, panelId(panel));
+  return fittingItems(panel, childrenInOrder(account.stack, panelId(panel)));
 }
 
 /** How many items the list has got past: up to the one of its last row. */
@@ -161,22 +187,30 @@ function nextInList(place: number, panel: HTMLElement): Element {
   const placeAt = (index: number) => placeOf(rowId(rows[index]!), panel, items);
   let index = Math.min(place, rows.length - 1);
   while (index > 0 && (placeAt(index) < 0 || placeAt(index) > place)) index--;
-  while (rows[index] !== slot && placeAt(index) < place) index++;
+  // What is on its way comes behind everything that is there.
+  const isNext = () => rows[index] === slot || rows[index]!.matches(".expectedItem");
+  while (!isNext() && placeAt(index) < place) index++;
   return rows[index]!;
 }
 
-function buildSlice(panel: HTMLElement, aim: number): void {
+/** Builds the next rows. `known` ones are taken as they are: their icons are there. */
+function buildSlice(
+  panel: HTMLElement,
+  aim: number,
+  { count = SLICE, known }: { count?: number; known?: ReadonlyMap<number, HTMLElement> } = {},
+): void {
   const items = itemsOf(panel);
   const passed = passedItems(panel);
-  const end = Math.min(aim, passed + SLICE, items.length);
+  const end = Math.min(aim, passed + count, items.length);
   if (passed < end) {
     const next = panelAfter(panel);
     const openId = next && panelId(next);
     const rows = document.createDocumentFragment();
     for (const record of items.slice(passed, end)) {
       if (record.stack_id === account.draggedStackId) continue;
-      const row = makeItem(record, { hasIcon: false });
-      loadIconLater(row);
+      const existing = known?.get(record.stack_id);
+      const row = existing ?? makeItem(record, { hasIcon: false });
+      if (!existing) loadIconLater(row);
       if (record.stack_id === openId) setRowOpen(row, true);
       rows.append(row);
     }
@@ -194,11 +228,14 @@ function goOn(panel: HTMLElement, aim: number): void {
     builds.delete(panel);
     return;
   }
-  const next = nextFrame().then(() => {
-    if (panel.isConnected) buildSlice(panel, builds.get(panel)!.aim);
+  const build: Build = { aim, next: nextFrame().then(continueBuild) };
+  function continueBuild(): void {
+    // The list has been begun anew meanwhile.
+    if (builds.get(panel) !== build) return;
+    if (panel.isConnected) buildSlice(panel, build.aim);
     else builds.delete(panel);
-  });
-  builds.set(panel, { aim, next });
+  }
+  builds.set(panel, build);
 }
 
 /** Resolves just before the next frame is drawn; at once on a hidden page, which draws none. */
@@ -217,7 +254,7 @@ function keepPlaceOfRest(panel: HTMLElement): void {
     rest.style.overflowAnchor = "none";
     panel.append(rest);
   }
-  if (rest) rest.style.height = `${remaining * ROW_HEIGHT}px`;
+  if (rest) rest.style.height = `${remaining * rowHeight()}px`;
   panel.classList.toggle("fully-loaded", !remaining);
   // Until then it plays the next row, and nobody could see what they type.
   newItemSlot(panel)!.inert = remaining > 0;
@@ -229,5 +266,5 @@ function countInView(panel: HTMLElement, ahead = AHEAD): number {
   const scroller = strip.verticalScrollElementFor(panel);
   const bottom = scroller ? scroller.scrollTop + scroller.clientHeight : 0;
   const scale = strip.state?.scale ?? 1;
-  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / ROW_HEIGHT) + ahead;
+  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / rowHeight()) + ahead;
 }

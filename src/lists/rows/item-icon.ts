@@ -10,6 +10,7 @@ import documentGlyph from "../../assets/document.svg";
 import missingIcon from "../../assets/missing-site.svg";
 import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { cssUrl } from "../../core/images/index.ts";
 import { imageMimeTypes } from "../../desktop/index.ts";
 import { callProcedure, createReadGuard, guardedFetch } from "../../server/requests/index.ts";
 import {
@@ -112,10 +113,6 @@ function show(element: HTMLElement, address: string): void {
   else element.style.backgroundImage = cssUrl(address);
 }
 
-function cssUrl(address: string): string {
-  return `url(${JSON.stringify(address)})`;
-}
-
 async function addressOf(icon: string): Promise<string> {
   if (!/^(?:https?:)?\/\//i.test(icon)) return (icon.startsWith("/") ? serverAddress : `${pageOrigin}/`) + icon;
   const allowProxy = canServerReadPages();
@@ -128,7 +125,7 @@ async function addressOf(icon: string): Promise<string> {
 }
 
 /** A picture of another server as a data address, or "": pages load nothing from there themselves. */
-function fetchProxyIcon(address: string): Promise<string> {
+export function fetchProxyIcon(address: string): Promise<string> {
   if (isPublicPage()) return Promise.resolve("");
   const known = proxied.get(address);
   if (known) return known;

@@ -1,14 +1,18 @@
 /** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
 
+import "./new-item.css";
 import { parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
+import { typedItemsLeft } from "../../bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { guardTextInput } from "../../core/focus/index.ts";
-import { sessionStorageArea } from "../../core/storage/index.ts";
+import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
-import { AppState, account, canEditItems } from "../../server/state/index.ts";
+import { type AddBookmarkOptions, AppState, account, canEditItems, onAccountChange } from "../../server/state/index.ts";
 import { installCreationMenu } from "../menus/creation-menu.ts";
 import { folderPanels, listOf, newItemSlot, panelId, panelOfFolder } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
+import { exchangeWords, isThere, latestWords, rescueWords, takeUpWords } from "./typed-words.ts";
 
 declare global {
   interface HTMLInputElement {
@@ -20,37 +24,59 @@ declare global {
 /** Long enough for the keyboard on the screen to come up. */
 const KEYBOARD_TIME = 250;
 
-const KEPT = "dovenix_unsaved_items";
-/** Begins the keys of encrypted accounts, whose words are written nowhere in the clear. */
-const SEALED = "sealed:";
-
-/**
- * What isn't saved yet, by account and folder: the words in the folder's field, and those that could not be saved while it
- * held others. The field may go before somebody is done, with its list or with the account; the next one takes them up.
- */
-const unsaved = new Map<string, string[]>();
 /** Has an empty field show the latest of its folder's unsaved texts. */
 const refills = new WeakMap<Element, () => void>();
 
-function unsavedTexts(folderId: number): string[] {
-  const key = `${account.key_check ? SEALED : ""}${account.hash}/${folderId}`;
-  const texts = unsaved.get(key) ?? [];
-  unsaved.set(key, texts);
-  return texts;
+/** Adds what earlier pages have left of the open account, and gives its fields their words back. */
+export async function takeUpTypedItems(visit: AbortSignal): Promise<void> {
+  onAccountChange("items", ({ structureChanged }) => structureChanged && rescue(), visit);
+  for (const { options, parentId, text } of await typedItemsLeft()) {
+    if (visit.aborted) return;
+    void add(text, Number(parentId), options);
+  }
+  await takeUpWords();
+  if (visit.aborted) return;
+  rescue();
+  for (const panel of folderPanels()) refill(panel);
 }
 
-/** Lets the words outlive a load of the window's page, such as one for a link from outside that names an account. */
-export function installNewItemInput(): void {
-  sessionStorageArea
-    .get(KEPT)
-    .then((kept) => {
-      for (const [key, texts] of JSON.parse(kept ?? "[]") as [string, string[]][]) unsaved.set(key, texts);
-    })
-    .catch(sessionStorageArea.handleError);
-  window.addEventListener("pagehide", () => {
-    const kept = [...unsaved].filter(([key, texts]) => texts.length && !key.startsWith(SEALED));
-    sessionStorageArea.set(KEPT, JSON.stringify(kept)).catch(sessionStorageArea.handleError);
-  });
+/** Adds what was typed. What the server refuses goes back into the field. */
+async function add(text: string, folderId: number, options: AddBookmarkOptions = {}): Promise<void> {
+  const visit = createReadGuard();
+  try {
+    await account.addBookmark(text, folderId, { ...options, untilSaved: true });
+  } catch (error) {
+    // It lies on the device, and goes out with the next start.
+    if (codeOf(error) === REQUEST_CANCELED || !visit.isCurrent()) return;
+    console.error("An item was refused.", error);
+    exchangeWords(folderId, "", text);
+    // The folder may be gone, and nobody has told this window yet.
+    await account.proc.sync.pingUpdate?.({ force: true });
+    if (!visit.isCurrent()) return;
+    if (!isThere(folderId)) {
+      rescue();
+      return;
+    }
+    const notice = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
+    hard_message(notice, { priority: "P0", category: "bookmark-save", error });
+  }
+  const panel = panelOfFolder(folderId);
+  if (panel) refill(panel);
+}
+
+/** Looks after the words of folders that are gone. */
+function rescue(): void {
+  const folderId = rescueWords();
+  const panel = folderId === undefined ? undefined : panelOfFolder(folderId);
+  if (!panel) return;
+  refill(panel);
+  // Whoever was typing goes on there.
+  if (document.activeElement === document.body) newItemSlot(panel)?.focus();
+}
+
+function refill(panel: HTMLElement): void {
+  const field = newItemSlot(panel);
+  if (field) refills.get(field)?.();
 }
 
 /** Whether items may be added to a list. */
@@ -95,58 +121,42 @@ export function makeNewItemInput(): HTMLInputElement {
     input.value = value;
     guard.sync();
   };
-  const textsHere = () => {
+  const folderOf = () => {
     const panel = input.closest(".menuList");
-    return panel ? unsavedTexts(panelId(panel)) : [];
+    return panel ? panelId(panel) : undefined;
   };
-  /** The field's words among the unsaved texts. */
-  let own: { text: string; texts: string[] } | undefined;
-  const letGo = () => {
-    const place = own ? own.texts.lastIndexOf(own.text) : -1;
-    if (place >= 0) own!.texts.splice(place, 1);
-    own = undefined;
+  /** The field's words, as they are kept. */
+  let own = "";
+  const note = (text: string, folderId = folderOf()) => {
+    if (folderId === undefined) return;
+    exchangeWords(folderId, own, text);
+    own = text;
   };
   refills.set(input, () => {
-    const texts = textsHere();
-    const text = texts.at(-1);
+    const folderId = folderOf();
+    const text = folderId === undefined ? undefined : latestWords(folderId);
     if (input.value || text === undefined) return;
-    own = { text, texts };
+    own = text;
     write(text);
   });
-  input.addEventListener("input", () => {
-    letGo();
-    if (!input.value.trim()) return;
-    own = { text: input.value, texts: textsHere() };
-    own.texts.push(own.text);
-  });
+  input.addEventListener("input", () => note(input.value));
 
   const save = async () => {
     const text = input.value;
-    const panel = input.closest(".menuList");
-    if (guard.composing || !panel || !text.trim()) return;
-    const folderId = panelId(panel);
-    const texts = unsavedTexts(folderId);
+    const folderId = folderOf();
+    if (guard.composing || folderId === undefined || !text.trim()) return;
     const visit = createReadGuard();
-    letGo();
+    if (own !== text) note(text);
     write("");
     // A field that goes with its account is left on the way, and then nothing can be added any more.
     await undefined;
-    if (!visit.isCurrent()) {
-      texts.push(text);
+    if (!visit.isCurrent()) return;
+    if (!isThere(folderId)) {
+      rescue();
       return;
     }
-    let isAdded = false;
-    try {
-      isAdded = Boolean(await account.addBookmark(text, folderId));
-    } finally {
-      // In an account that was left, nobody knows here whether it was saved after all.
-      if (visit.isCurrent()) {
-        if (!isAdded) texts.push(text);
-        const open = panelOfFolder(folderId);
-        const field = open && newItemSlot(open);
-        if (field) refills.get(field)?.();
-      }
-    }
+    void add(text, folderId);
+    note("", folderId);
   };
   input.addEventListener("keydown", ({ isComposing, key }) => {
     if (key === "Enter" && !isComposing) void save();

@@ -5,9 +5,7 @@
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
-import { openInternalFolderLink } from "../opening/internal-links.ts";
-import { openAddress } from "../opening/open-address.ts";
-import { itemClick, recordOfRow } from "../opening/opening.ts";
+import { itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { listOf } from "../panels/panels.ts";
 
@@ -24,6 +22,10 @@ export function installRowEvents(): void {
       return;
     }
     const preventDefault = () => event.preventDefault();
+    if (row.classList.contains("editMode")) {
+      preventDefault();
+      return;
+    }
     // The second of two clicks would open the address again.
     if (event.detail > 1 && record.is_url !== FOLDER && !hasPanelFor(record)) preventDefault();
     else {
@@ -40,20 +42,7 @@ export function installRowEvents(): void {
     if (!row || !record || shiftKey || row.matches(".multiSelect") || record.is_url === TEXT_DOCUMENT) return;
     if (record.is_url === FOLDER) {
       if (canEditItems()) account.enterRowEditMode?.(record, row);
-    } else if (hasPanelFor(record) && !openInternalFolderLink(record.value, record)) {
-      void openAddress(record.value, record);
-    }
-  });
-
-  document.addEventListener("keydown", (event) => {
-    const { key, repeat, target } = event;
-    const row = rowAt(target);
-    if (!row || row !== target || event.defaultPrevented) return;
-    // Anchors hear Enter by themselves, buttons also the space bar.
-    const presses = key === " " ? row.role === "button" : key === "Enter" && !(row instanceof HTMLAnchorElement);
-    if (!presses) return;
-    event.preventDefault();
-    if (!repeat) row.click();
+    } else if (hasPanelFor(record)) openRecordUrl(record);
   });
 
   for (const type of ["focus", "click"]) {

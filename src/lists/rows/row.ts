@@ -1,5 +1,6 @@
 /** The row of one item: its markup, and how it follows changes of its item. */
 
+import "./rows.css";
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -15,6 +16,9 @@ export interface RowOptions {
   /** False leaves the icon to a later `updateListIcon`. */
   hasIcon?: boolean;
 }
+
+/** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
+export const leavingItems = new Set<number>();
 
 /** Builds the row of an item. Its panel hears the clicks. */
 export function makeItem(
@@ -100,6 +104,7 @@ function classesOf(record: StackRecord): string {
     web_feed: account.web_feeds?.[stack_id],
     sealed: ete_index && !decrypted,
     multiSelect: objMultiSelect.has(stack_id),
+    deleting: leavingItems.has(stack_id),
   };
   let classes = `menuItem captureFocus stack_id_${stack_id}`;
   for (const [name, isOn] of Object.entries(states)) if (isOn) classes += ` ${name}`;

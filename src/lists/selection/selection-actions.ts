@@ -13,6 +13,11 @@ export async function updateSelectionActions(selection: ReadonlyMap<number, Stac
   else await loadMenu(selection, listHooks.loadSelectionActions);
 }
 
+/** Offers the menu a key. Answers whether it has taken it. */
+export function takeSelectionKey(event: KeyboardEvent): boolean {
+  return Boolean(menu?.handleKey?.(event) || menu?.handlePlacementKey?.(event));
+}
+
 async function loadMenu(
   selection: ReadonlyMap<number, StackRecord>,
   load: () => Promise<SelectionActions>,

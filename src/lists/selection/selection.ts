@@ -1,6 +1,6 @@
 /** Several chosen items: one by one with Alt, or as a range with Shift. The menu for them acts on `objMultiSelect`. */
 
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { rowId, rowsOfItem } from "../panels/panels.ts";
 import { updateSelectionActions } from "./selection-actions.ts";
@@ -65,6 +65,25 @@ export function multiShiftSelect(row: HTMLElement): void {
   }
   for (const each of range) if (!reached.has(each)) chooseRow(each, before.get(each)!);
   shiftSelection!.range = reached;
+  void updateSelectionActions(objMultiSelect);
+}
+
+/** Empties the choice whenever an account is left. */
+export function installSelection(): void {
+  account.setUnloading(() => {
+    resetShiftSelection();
+    objMultiSelect.clear();
+    void updateSelectionActions(objMultiSelect);
+  });
+}
+
+/** Puts the present records into the choice, once the tree that it was made in has been replaced. */
+export function renewSelection(): void {
+  for (const id of [...objMultiSelect.keys()]) {
+    const record = locateStackItem(account.stack, id)?.item;
+    if (record) objMultiSelect.set(id, record);
+    else objMultiSelect.delete(id);
+  }
   void updateSelectionActions(objMultiSelect);
 }
 

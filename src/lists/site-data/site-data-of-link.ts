@@ -122,7 +122,7 @@ async function filledByServer(record: StackRecord, isOpen: () => boolean) {
   const read = await readPage({ stack_id, web_data_id });
   // What the server has changed for us is no news from another window.
   await account.proc.sync.generalUpdate?.(read.answer);
-  if (read.data._proxy_pending && isCurrent()) follow(record, read.data._proxy_pending);
+  if (read.data._proxy_pending && isCurrent()) followPage(record, read.data._proxy_pending);
   return { ...read, isCurrent };
 }
 
@@ -150,7 +150,7 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
     throw ACCOUNT_WIDE_REASONS.includes(reason) ? new SiteDataRefused(reason) : new LinkRefused(reason);
   }
   if (SITE_DATA_WAITING.includes(status)) {
-    follow(record, progress);
+    followPage(record, progress);
     return;
   }
   await idle();
@@ -159,7 +159,7 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
   const { answer: read, data } = await readPage({ stack_id, parent_id, web_data_id }, { no_apply: "1" });
   if (isTurnedOff(read)) throw new SiteDataTurnedOff();
   if (data._proxy_pending) {
-    follow(record, data._proxy_pending);
+    followPage(record, data._proxy_pending);
     return;
   }
   if (data._proxy_error) throw new LinkRefused(`The page can't be read: ${data._proxy_error}.`);
@@ -195,7 +195,7 @@ function isTurnedOff({ proxy_disabled }: PageAnswer): boolean {
 }
 
 /** Notes how far the server is with a page. While it is there, the sync engine asks for it and brings the data. */
-function follow(record: StackRecord, progress: SiteDataProgress): void {
+export function followPage(record: StackRecord, progress: SiteDataProgress): void {
   if (SITE_DATA_WAITING.includes(progress.status)) account.proc.sync.watchProxy?.(record, progress);
   notePending(record, progress);
 }

@@ -1,4 +1,6 @@
 import "../../core/styles/base.css";
+import "../panels/panel.css";
+import "../rows/rows.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
 import { q } from "../../core/q/index.ts";

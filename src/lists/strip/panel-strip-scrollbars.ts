@@ -4,9 +4,13 @@
  */
 import {
   createScrollActivityMarker,
+  extentOf,
   makeDecoration,
+  makeScrollbarTrack,
+  NEAR_ZONE,
   type ScrollActivityMarker,
   type ScrollbarGeometry,
+  SHOWN_TIME,
   scrollbarGeometry,
   scrollPositionOfThumb,
   thumbOffset,
@@ -14,10 +18,6 @@ import {
 import { clamp } from "./easing.ts";
 import { holdPicture } from "./hold-picture.ts";
 import { setStyle } from "./set-style.ts";
-
-/** How close to the right or lower edge the pointer brings the bars forward. */
-const NEAR_ZONE = 30;
-const FEEDBACK_TIME = 800;
 
 type Axis = "x" | "y";
 
@@ -71,11 +71,8 @@ export class PanelStripScrollbars {
     this.options = options;
     this.marker = createScrollActivityMarker(this.layer, "growing");
     this.bars = (["x", "y"] as const).map((axis) => {
-      const track = document.createElement("div");
-      const thumb = document.createElement("div");
-      track.className = `bar-${axis}`;
-      thumb.className = "thumb";
-      track.append(thumb);
+      const track = makeScrollbarTrack(`bar-${axis} bookmark-manager-scrollbar-${axis}`);
+      const thumb = track.firstElementChild as HTMLElement;
       // It moves with every scrolled pixel.
       holdPicture(thumb);
       return { axis, track, thumb };
@@ -155,7 +152,7 @@ export class PanelStripScrollbars {
     if (this.deferred) this.sync(true);
     this.layer.classList.add("feedback");
     clearTimeout(this.feedbackTimer);
-    this.feedbackTimer = setTimeout(() => this.clearFeedback(), FEEDBACK_TIME);
+    this.feedbackTimer = setTimeout(() => this.clearFeedback(), SHOWN_TIME);
   }
 
   /** Ends a drag of a thumb. */
@@ -205,7 +202,7 @@ export class PanelStripScrollbars {
     event.stopPropagation();
     this.options.onDragStart(bar.axis);
     if (this.deferred) this.sync(true);
-    const [start, end] = extent(bar.thumb, bar.axis);
+    const [start, end] = extentOf(bar.thumb, bar.axis);
     const pointer = pointerOn(event, bar.axis);
     const isOnThumb = pointer >= start && pointer <= end;
     this.drag = { ...bar, offset: isOnThumb ? pointer - start : (end - start) / 2 };
@@ -219,7 +216,7 @@ export class PanelStripScrollbars {
     if (!this.drag) return;
     event.preventDefault();
     const { axis, offset, track } = this.drag;
-    const place = pointerOn(event, axis) - extent(track, axis)[0] - offset;
+    const place = pointerOn(event, axis) - extentOf(track, axis)[0] - offset;
     const position = scrollPositionOfThumb(place, this.measure(axis, track));
     this.options.scrollPort[axis === "x" ? "scrollLeft" : "scrollTop"] = position;
     this.sync();
@@ -228,9 +225,4 @@ export class PanelStripScrollbars {
 
 function pointerOn({ clientX, clientY }: PointerEvent, axis: Axis): number {
   return axis === "x" ? clientX : clientY;
-}
-
-function extent(element: Element, axis: Axis): [start: number, end: number] {
-  const { bottom, left, right, top } = element.getBoundingClientRect();
-  return axis === "x" ? [left, right] : [top, bottom];
 }

@@ -213,6 +213,8 @@ export class StripInput {
     }
 
     if (!["ArrowLeft", "ArrowRight", "Home", "End"].includes(key)) return;
+    // Rows and buttons lead from one to the next with them.
+    if (key.startsWith("Arrow") && target instanceof Element && target.closest(".captureFocus")) return;
     const isBack = key === "ArrowLeft" || key === "Home";
     this.strip.interrupt({ away: isBack });
     if (!gridMode) return;

@@ -7,6 +7,7 @@ import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward, routeInPlace } from "../../core/routing/router.ts";
+import { objMultiSelect } from "../../lists/index.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
@@ -97,6 +98,8 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(localStorage.getItem("last_access_hash")).toBe(ANNA);
   find(".menuItem").click();
   await vi.waitFor(() => expect(rows()).toContain("Night trains"));
+  find(".menuItem").dispatchEvent(new MouseEvent("click", { altKey: true, bubbles: true, cancelable: true }));
+  expect(objMultiSelect.size).toBe(1);
 
   answer = () => Response.json(account(BEN, { sync: 3 }, []));
   enter(BEN);
@@ -105,6 +108,16 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(rows()).toEqual([]);
   expect(state).toMatchObject({ hash: BEN, sync: 3 });
   expect(state.web_feeds).toBeUndefined();
+  expect(objMultiSelect.size).toBe(0);
+});
+
+it("gives the keyboard the list that is shown, also when a pinned folder opens by itself", async () => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const settings = { config: {}, ui: { pinnedFolder: 1 }, onboard: {}, _modified: {} };
+  answer = () => Response.json(account(ANNA, { settings }));
+  enter(ANNA);
+  await isOpen();
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Night trains"));
 });
 
 it("keeps the word that somebody was writing when the page was left", async () => {

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
+import { registerUnsaved } from "../../server/state/unsaved.ts";
 import { logout } from "./logout.ts";
 
 installPagePlugins();
@@ -16,14 +17,37 @@ const HASH = "abcde12345".repeat(3);
 
 beforeEach(() => {
   vi.clearAllMocks();
+  localStorage.clear();
   localStorage.setItem("last_access_hash", HASH);
 });
 
-it("leads to the accounts, and the next start asks for one", async () => {
+it("leads to the accounts, and leaves nothing on the device that was typed in the account", async () => {
   vi.mocked(callProcedure).mockResolvedValue({ success: "true" });
+  for (const hash of [HASH, "other"]) localStorage.setItem(`dovenix_kept_${hash}_words_1`, "Half a wo");
   await logout({ acc: HASH });
   expect(vi.mocked(forward).mock.calls).toEqual([["/accounts"]]);
-  expect(localStorage.getItem("last_access_hash")).toBe("");
+  expect({ ...localStorage }).toEqual({ last_access_hash: "", dovenix_kept_other_words_1: "Half a wo" });
+});
+
+it("waits for what isn't saved yet, and signs nobody out who wants to keep the rest", async () => {
+  const unsaved = new AbortController();
+  let left = 2;
+  const save = async () => void left--;
+  registerUnsaved({ count: () => left, kept: () => left, save, drop: () => (left = 0) }, unsaved.signal);
+  const answer = async (label: string) => {
+    const ended = logout({ acc: HASH });
+    const button = () => [...document.querySelectorAll("button")].find(({ textContent }) => textContent === label);
+    await vi.waitFor(() => expect(button()).toBeDefined());
+    button()!.click();
+    await ended;
+  };
+  await answer("Stay");
+  expect([vi.mocked(forward).mock.calls, vi.mocked(callProcedure).mock.calls]).toEqual([[[`/${HASH}`]], []]);
+  left = 2;
+  vi.mocked(callProcedure).mockResolvedValue({ success: "true" });
+  await answer("Discard Changes");
+  expect(callProcedure).toHaveBeenCalledOnce();
+  unsaved.abort();
 });
 
 it.each([

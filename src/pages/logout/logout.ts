@@ -7,7 +7,8 @@ import { forward, type RouteParams } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
-import { callProcedure, invalidateAccountRequests, SessionStore } from "../../server/requests/index.ts";
+import { callProcedure, invalidateAccountRequests, mayLeave, SessionStore } from "../../server/requests/index.ts";
+import { forgetKeptTexts } from "../../server/state/index.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 
@@ -20,11 +21,17 @@ export async function logout({ acc: hash }: RouteParams): Promise<void> {
   }
   let isLeft = false;
   document.body.addEventListener("unload", () => (isLeft = true), { once: true });
+  // Afterwards nobody could save it any more, and nothing of it stays on the device.
+  if (!(await mayLeave({ withKept: true }))) {
+    if (!isLeft) forward(`/${hash}`);
+    return;
+  }
   // Nothing that is still on its way belongs to an account any more.
   invalidateAccountRequests(hash);
   const answer = await callProcedure("logout", {}).catch(() => undefined);
   if (answer?.success === "true") {
     forgetLastAccount();
+    await forgetKeptTexts(hash);
     if (answer.token) await SessionStore.write(answer.token);
     if (!isLeft) forward("/accounts");
   } else if (!isLeft) {

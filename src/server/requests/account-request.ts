@@ -121,7 +121,11 @@ export class AccountRequest {
     }
     const demand = this.#clientUpdateDemand(answer);
     if (demand) return stopForClientUpdate(demand, guard?.hash);
-    if (isRefreshRequired(answer)) return reloadForRefresh();
+    if (isRefreshRequired(answer)) {
+      // The change that it answers is done all the same.
+      if (guard?.isWrite && !isRefused(answer)) await success?.call(this.#context, answer, guard);
+      return reloadForRefresh();
+    }
 
     const services = requestServices();
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));

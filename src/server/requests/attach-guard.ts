@@ -53,11 +53,14 @@ function guardFor(params: RequestParams, prepared: boolean): AccountSaveGuard | 
   const state = AppState.bookmarks;
   if (!state.url || !(isAccountAddress(url) || url.includes("/w/"))) return undefined;
   const procedure = procedureOf(params);
+  const write = Boolean(params.post || params.formData) && !onlyReads(procedure, params.post);
   const guard = createAccountSaveGuard({
     url,
     prepared,
-    write: Boolean(params.post || params.formData) && !onlyReads(procedure, params.post),
+    write,
     loadingAccount: procedure === "load",
+    // Changes of people go out in their order. Only files, which have to be prepared first, have no queue.
+    isChange: write && !params.isKept && (params.sync !== undefined || !prepared),
   });
   // It would reach another account than the open one: it ends as canceled before it is sent.
   if (state.unloading || (isAccountAddress(url) && url !== state.url())) guard.abort();

@@ -18,7 +18,10 @@ import { requestServices } from "./request-services.ts";
 
 /** `sync` is the queue: what people change goes out in the order of their changes, and waits for the network. */
 export interface CallOptions
-  extends Pick<AccountRequestParams, "url" | "sync" | "signal" | "failureCategory" | "stagger" | "readText"> {
+  extends Pick<
+    AccountRequestParams,
+    "url" | "accountSave" | "sync" | "signal" | "failureCategory" | "isKept" | "stagger" | "readText"
+  > {
   /**
    * It concerns the open account or collection: it goes to that one's address, ends with it, and follows what the server
    * demands of the account's pages, such as a new sign-in.
@@ -42,6 +45,11 @@ export class ProcedureError extends Error {
     this.status = status;
     this.code = code;
   }
+
+  /** The server has decided, and would answer the same again. Otherwise it may still take what was sent. */
+  get isFinal(): boolean {
+    return this.status >= 400 && this.status < 500;
+  }
 }
 
 /** The server has refused to change an account: nothing of it is saved. */
@@ -52,6 +60,10 @@ export class WriteRefused extends ProcedureError {
   constructor(answer: Refused) {
     super(answer.error || answer.failure || "The server has refused a change.", 200, codeOf(answer));
     this.answer = answer as Refused & SyncAnswer;
+  }
+
+  override get isFinal(): boolean {
+    return true;
   }
 }
 

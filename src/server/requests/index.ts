@@ -1,13 +1,15 @@
 /** What others may use of `src/server/requests/`. */
 export { isRefused } from "./account-request.ts";
 export { type CallAnswer, type CallOptions, callProcedure, ProcedureError, WriteRefused } from "./call.ts";
-export { fileUpload, scalePicture } from "./file-upload.ts";
+export { fileUpload } from "./file-upload.ts";
 export { guardedFetch } from "./guarded-fetch.ts";
+export { mayLeave, watchPageEnd } from "./leaving.ts";
 export { installServerMembers } from "./q-members.ts";
 export { request } from "./request.ts";
 export {
   AccountSaveGuard,
   bumpRequestGeneration,
+  createAccountSaveGuard,
   createReadGuard,
   invalidateAccountRequests,
 } from "./request-guard.ts";

@@ -1,6 +1,7 @@
 /** `io`, by which a field saves itself when somebody has changed it and leaves it. */
 
 import { plugin, q } from "../../core/q/index.ts";
+import { registerUnsaved } from "../state/index.ts";
 import { isRefused } from "./account-request.ts";
 import type { PostFields } from "./request-params.ts";
 import { arequest } from "./request-runner.ts";
@@ -27,25 +28,34 @@ export function installFieldPosts(): void {
     this.each((_index, element) => {
       const field = element as HTMLInputElement;
       let saved = field.value;
-      q(field).bind("change.io blur.io", () => {
+      const isChanged = () => field.value !== saved && (!required || field.value.trim() !== "");
+      const save = async () => {
+        if (!isChanged()) return;
         const { value } = field;
-        if (required && !value.trim()) field.value = saved;
-        else if (value !== saved) {
-          const previous = saved;
-          saved = value;
-          const restore = () => {
-            if (saved === value) saved = previous;
-          };
-          void arequest({
-            url,
-            sync: "user",
-            post: { ...out, value },
-            failureCategory: "bookmark-save",
-            success: (answer) => isRefused(answer) && restore(),
-            failure: restore,
-          });
-        }
+        const previous = saved;
+        saved = value;
+        const restore = () => {
+          if (saved === value) saved = previous;
+        };
+        await arequest({
+          url,
+          sync: "user",
+          post: { ...out, value },
+          failureCategory: "bookmark-save",
+          success: (answer) => isRefused(answer) && restore(),
+          failure: restore,
+        });
+      };
+      q(field).bind("change.io blur.io", () => {
+        if (required && !field.value.trim()) field.value = saved;
+        else void save();
       });
+      const drop = () => {
+        saved = field.value;
+      };
+      const left = new AbortController();
+      registerUnsaved({ count: () => Number(isChanged()), save, drop }, left.signal);
+      document.body.addEventListener("unload", () => left.abort(), { once: true });
     });
     return this;
   });

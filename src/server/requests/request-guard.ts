@@ -20,6 +20,8 @@ const stoppedAccounts = new Set<string>();
 /** Rises whenever an account is left and whenever a screen with an account begins. */
 let pageGeneration = 0;
 let watchesLeaving = false;
+/** The page is about to be loaded anew: its last saves no longer wait for a tree that may never get up to date. */
+let isPageEnding = false;
 
 /** How often an account was left in this page. */
 export let accountLeaves = 0;
@@ -33,6 +35,8 @@ export interface GuardOptions {
   prepared?: boolean;
   /** The request loads the account, and so changes the open account's hash itself. */
   loadingAccount?: boolean;
+  /** Somebody has made this change and would miss it: the page waits for its end. */
+  isChange?: boolean;
 }
 
 export class AccountSaveGuard {
@@ -43,9 +47,10 @@ export class AccountSaveGuard {
   readonly sync: Partial<SyncEngine> | undefined;
   readonly syncCursor: number | undefined;
   readonly encrypted: boolean;
-  readonly #write: boolean;
+  readonly isWrite: boolean;
   #prepared: boolean;
   readonly #loadingAccount: boolean;
+  readonly #isChange: boolean;
   readonly #endpoint = accountEndpointNow();
   readonly #openHash = AppState.bookmarks.hash;
   readonly #pageGeneration = pageGeneration;
@@ -56,22 +61,35 @@ export class AccountSaveGuard {
   #leaveTimer: ReturnType<typeof setTimeout> | undefined;
   #deadline = Number.POSITIVE_INFINITY;
 
-  constructor({ url, write = true, prepared = false, loadingAccount = false }: GuardOptions) {
+  constructor({ url, write = true, prepared = false, loadingAccount = false, isChange = false }: GuardOptions) {
     const { hash = "", key_check, proc, sync } = AppState.bookmarks;
     this.url = url ?? this.#endpoint;
     this.hash = HASH_IN_ADDRESS.exec(this.url)?.[1] ?? hash;
     this.sync = proc?.sync;
     this.syncCursor = sync;
     this.encrypted = Boolean(key_check);
-    this.#write = write;
+    this.isWrite = write;
     this.#prepared = prepared;
     this.#loadingAccount = loadingAccount;
+    this.#isChange = isChange;
     this.#invalidations = invalidations.get(this.hash)?.count ?? 0;
     liveGuards.add(this);
   }
 
   get signal(): AbortSignal {
     return this.#abort.signal;
+  }
+
+  /** A change that is ready to be sent, or on its way. */
+  get isUnsavedChange(): boolean {
+    return this.#isChange && this.#prepared && liveGuards.has(this);
+  }
+
+  /** Resolves when the guard's work is done, however it has ended. */
+  get ended(): Promise<unknown> {
+    const { signal } = this.#finished;
+    if (signal.aborted) return Promise.resolve();
+    return new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
   }
 
   /** Whether the account still takes this request, even if its screen was left. */
@@ -152,7 +170,7 @@ export class AccountSaveGuard {
   /** Called when the screen is left: a write that is ready has some time to finish, everything else ends. */
   leaveView(): void {
     if (!liveGuards.has(this) || this.#leaveTimer !== undefined) return;
-    if (!this.#write || !this.#prepared) {
+    if (!this.isWrite || !this.#prepared) {
       this.abort();
       return;
     }
@@ -163,7 +181,7 @@ export class AccountSaveGuard {
   /** The last check before the request goes out; a write waits here for what the sync engine still has to apply. */
   async beforeSend(): Promise<void> {
     this.requireAllowed();
-    if (this.#write && this.isCurrent()) {
+    if (this.isWrite && this.isCurrent() && !isPageEnding) {
       try {
         await this.sync?.beforeSave?.();
       } catch (error) {
@@ -208,6 +226,16 @@ export function createReadGuard(): AccountSaveGuard {
 export function bumpRequestGeneration(): void {
   watchLeaving();
   pageGeneration++;
+}
+
+/** The changes of this page that the server hasn't confirmed. */
+export function unsavedChanges(): AccountSaveGuard[] {
+  return [...liveGuards].filter((guard) => guard.isUnsavedChange);
+}
+
+/** Says that the page is about to be loaded anew, or that it stays after all. */
+export function notePageEnding(isEnding: boolean): void {
+  isPageEnding = isEnding;
 }
 
 /** Ends all requests of an account, and refuses new ones until the next screen begins. */

@@ -1,4 +1,5 @@
 /** The options of one call to the server: the argument of `request`, the only way from a page to the server. */
+import type { NoticeCategory } from "../../core/notices/index.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";
 
 /** A field that is null or undefined isn't sent. */
@@ -29,7 +30,9 @@ export interface RequestParams<Answer = unknown> {
   /** Runs in place of the others when the request is dropped. */
   onDiscard?(): unknown;
   /** The category of the notice that a network failure shows; none without it. */
-  failureCategory?: string;
+  failureCategory?: NoticeCategory;
+  /** What it saves lies on the device as well, and a later start sends it again: the page needn't wait for its end. */
+  isKept?: boolean;
   /** The callbacks check the guard themselves, so they run even when it is no longer current. */
   bookmarkCallbacksGuarded?: boolean;
   /** Call `failure` when the server is in maintenance, in place of ending silently. Saves do so unless this is false. */

@@ -137,7 +137,7 @@ it("lets an edit arrive that was under way when its account was left, and nothin
   let applied = () => {};
   const queue = new Promise<void>((resolve) => (applied = resolve));
   Object.assign(AppState.bookmarks, { proc: { sync: { beforeSave: () => queue } } });
-  const save = { ...noted(log, "edit"), failureCategory: SAVE, sync: "user" };
+  const save = { ...noted(log, "edit"), failureCategory: SAVE, sync: "user" } as const;
   const requests = [irequest(save), irequest({ ...noted(log, "read"), post: { proc: "sync" } })];
   const staggered = arequest({ ...noted(log, "setting"), stagger: 1000, sync: "setting" });
   leaveAccount();
@@ -183,7 +183,7 @@ it("never reaches another account than the open one", async () => {
   expect(log).toEqual(["a dropped"]);
 });
 
-it("loads the page anew once when an answer demands it", async () => {
+it("loads the page anew once when an answer demands it, which confirms the change that it answers", async () => {
   const refresh = { seq: 8, sync_id: 1, event_action: "edit", table: "users", key: "refresh", value: 0 };
   answers.push(
     () => Response.json({ success: "true", refresh_required: true }),
@@ -191,7 +191,7 @@ it("loads the page anew once when an answer demands it", async () => {
   );
   await Promise.all([irequest(noted(log, "a")), irequest(noted(log, "b"))]);
   expect(reloadPage).toHaveBeenCalledOnce();
-  expect(log.sort()).toEqual(["a dropped", "b dropped"]);
+  expect(log.sort()).toEqual(["a dropped", "a saved", "b dropped"]);
 });
 
 it("stops an account for good when its server wants a newer version", async () => {

@@ -4,11 +4,11 @@
  * hold requests back while the network is gone. They end in `request`.
  */
 
-import { AppState } from "../state/index.ts";
+import { AppState, registerUnsaved } from "../state/index.ts";
 import { AccountRequest, type AccountRequestOptions, wantedCheck } from "./account-request.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { discard } from "./request.ts";
-import { watchLeaving } from "./request-guard.ts";
+import { unsavedChanges, watchLeaving } from "./request-guard.ts";
 import type { AccountRequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
 
@@ -42,6 +42,17 @@ export function installRequestRunner(): void {
     offline = false;
     for (const request of [...held.values()]) request.send();
   });
+  registerUnsaved({ count: () => unsavedChanges().length, save, drop }, new AbortController().signal);
+}
+
+/** Sends what waits for its time. What waits for the network is under way no more than it was. */
+async function save(): Promise<void> {
+  for (const request of [...staggered.values()]) request.send();
+  if (!offline) await Promise.all(unsavedChanges().map((guard) => guard.ended));
+}
+
+function drop(): void {
+  for (const guard of unsavedChanges()) guard.abort();
 }
 
 /**

@@ -1,5 +1,7 @@
 /** What requests need of the page around them. The page entry hands it over once, before its first request. */
+
 import type { ClientErrorReport } from "../../core/error-reports/index.ts";
+import type { NoticeCategory } from "../../core/notices/index.ts";
 import type { RequestParams } from "./request-params.ts";
 
 export interface RequestServices {
@@ -8,7 +10,7 @@ export interface RequestServices {
   /** The current language's text of a translation marker. */
   lang(marker: string): string;
   /** The failure notice, which shows only what its filter lets through. */
-  hard_message(text: string, options: { priority: string; category?: string; error?: unknown }): unknown;
+  hard_message(text: string, options: { priority: string; category?: NoticeCategory; error?: unknown }): unknown;
   /** The failure notice that always shows. */
   showHardMessage(text: string): unknown;
   /** Keeps the filtered notice from showing this error. */

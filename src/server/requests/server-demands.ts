@@ -6,8 +6,9 @@
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
-import { AppState } from "../state/index.ts";
-import { invalidateAccountRequests, stopAccount } from "./request-guard.ts";
+import { AppState, unsavedCount } from "../state/index.ts";
+import { mayLeave } from "./leaving.ts";
+import { invalidateAccountRequests, notePageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
 
 /** Whether an answer says that the page can't go on with what it has loaded. */
@@ -27,8 +28,28 @@ function isRefreshEvent({ event_action, key, table, value }: SyncEvent): boolean
   );
 }
 
-/** Ends the account's work and loads the page anew, once. */
+let isWaiting = false;
+
+/** Ends the account's work and loads the page anew, once, as soon as nothing gets lost with it. */
 export function reloadForRefresh(): void {
+  if (AppState.bookmarks.unloading || isWaiting) return;
+  if (unsavedCount()) void reloadOnceSaved();
+  else reload();
+}
+
+async function reloadOnceSaved(): Promise<void> {
+  isWaiting = true;
+  notePageEnding(true);
+  try {
+    // Whoever wants to stay is asked again with the server's next answer.
+    if (await mayLeave()) reload();
+  } finally {
+    isWaiting = false;
+    notePageEnding(false);
+  }
+}
+
+function reload(): void {
   const state = AppState.bookmarks;
   if (state.unloading) return;
   state.unloading = true;

@@ -23,6 +23,13 @@ export interface AddBookmarkOptions {
   preserveMetadata?: boolean;
   /** Reject when the item can't be saved, in place of answering false. */
   rejectOnError?: boolean;
+  /**
+   * Don't give up before the server has answered. Until then the item lies on the device, from where it goes out again when the
+   * account opens the next time. Rejects when the server refuses it, and leaves it to the caller to tell people.
+   */
+  untilSaved?: boolean;
+  /** With `untilSaved`: the item lies on the device under this name, and may have been sent. It is added only once. */
+  requestId?: string;
   /** Asked after every wait; once it answers false, nothing more is shown. */
   isCurrent?(): boolean;
 }

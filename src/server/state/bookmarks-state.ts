@@ -15,7 +15,8 @@ import type { AccountSettings, CollectionLoadAnswer, SyncEvent } from "../../../
 import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
 import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
 import type { AddBookmark } from "./add-bookmark-types.ts";
-import type { AlterStackOrder, OpenStack, StackMenuOperations } from "./stack-menu-types.ts";
+import type { SearchOperations } from "./search-types.ts";
+import type { AlterStackOrder, StackMenuOperations } from "./stack-menu-types.ts";
 import type { SyncEngine } from "./sync-types.ts";
 
 export type BookmarksLayout = "user" | "public";
@@ -40,11 +41,7 @@ export interface ProcNamespaces {
   bootstrap: ProcNamespace;
   connection: ProcNamespace;
   keyboard: ProcNamespace;
-  search: ProcNamespace & {
-    openStack?: OpenStack;
-    /** Ends the opening that is under way. */
-    cancelReveal?(): void;
-  };
+  search: ProcNamespace & Partial<SearchOperations>;
   settings: ProcNamespace;
   sync: ProcNamespace & Partial<SyncEngine>;
   sharing: ProcNamespace;
@@ -145,15 +142,16 @@ export interface BookmarksState {
   boolMouseDown: boolean;
   /** The item whose row is being dragged: its list leaves it out. */
   draggedStackId?: number | null;
+  /** Search results stand in the place of the lists. */
   boolSearchOpen: boolean;
   /** The panel opened last shows a link or a document. */
   boolBookmarkOpen: boolean;
   settingsOpen: boolean;
   topMenuOpen: boolean;
-  /** The search keeps the header in view. */
-  lockSearchOpen?: boolean;
   leftBarOpen: boolean;
+  /** Typing filters no list. */
   disableSearch: boolean;
+  /** The lists take no keys. */
   disableShortcuts: boolean;
 
   /** Whether a typed text is meant as an address. */

@@ -16,7 +16,8 @@ export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { account, canEditItems, isOn, isPublicPage } from "./open-account.ts";
+export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
+export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
   type Cipher,
   forgetKeys,
@@ -32,6 +33,7 @@ export {
   unlock,
   type WhichKey,
 } from "./sealing.ts";
+export type { SearchOperations, SearchResult } from "./search-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
@@ -43,9 +45,12 @@ export type {
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
 export {
   dropUnsaved,
+  LONGEST_WAIT,
   registerUnsaved,
+  saveAgainLater,
   settleUnsaved,
   startSaves,
   type UnsavedHolder,
+  type UnsavedOptions,
   unsavedCount,
 } from "./unsaved.ts";

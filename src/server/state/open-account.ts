@@ -15,11 +15,14 @@ export function isPublicPage(): boolean {
   return account.layout === "public";
 }
 
-/** A public collection runs as a kiosk, or its owner wants no editing on the page: then nobody changes anything. */
+/** Whether a public collection runs on a screen that anybody may touch. */
+export function isKioskMode(): boolean {
+  return document.body.classList.contains("kiosk-activated") || isOn(account.settings.kiosk?.["enabled"]);
+}
+
+/** Its owner may also want no editing on the page: then nobody changes anything. */
 function isLocked(): boolean {
-  const { kiosk } = account.settings;
-  const isKiosk = document.body.classList.contains("kiosk-activated") || isOn(kiosk?.["enabled"]);
-  return isKiosk || isOn(kiosk?.["disableEditing"]);
+  return isKioskMode() || isOn(account.settings.kiosk?.["disableEditing"]);
 }
 
 /** Whether the page's items may be changed, moved and deleted. */

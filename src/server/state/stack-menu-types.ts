@@ -21,11 +21,11 @@ export interface StackMenuOperations {
     result: SiteDataProgress & { data?: SiteData },
     isCurrent: () => boolean,
   ): Promise<void>;
-  /** Shows in the folder's open panel that an item is on its way. */
-  expectItem?(parentId: number, orderId?: number): ExpectedRow;
+  /** Shows in the folder's open panel that an item is on its way, under the name that somebody has typed. */
+  expectItem?(parentId: number, orderId?: number, name?: string): ExpectedRow;
 }
 
-/** A loader that stands where the row of a new item will be. */
+/** What stands where the row of a new item will be. */
 export interface ExpectedRow {
   /** Puts the item's row in its place, still out of sight. */
   insert(record: StackRecord): void;

@@ -7,6 +7,11 @@ import { reportError } from "../../core/error-reports/index.ts";
 export interface UnsavedHolder {
   /** How many things are left to save. */
   count(): number;
+  /**
+   * How many of them lie on this device and go out at the account's next start: the page may go without them, but nobody signs
+   * out. None unless given.
+   */
+  kept?(): number;
   /** Starts their saves at once, without the pauses that people get for typing on. Resolves when none is under way. */
   save(): Promise<unknown>;
   /** Gives up what is left. */
@@ -15,8 +20,19 @@ export interface UnsavedHolder {
 
 /** How long people wait for their words at most, in milliseconds. */
 export const LONGEST_WAIT = 5000;
+/** How soon saves that didn't reach the server start again. Each time that fails doubles it, up to the second figure. */
+const AGAIN_AFTER = { first: 3000, most: 30_000 };
+
+export interface UnsavedOptions {
+  /** Counts what lies on the device as well. */
+  withKept?: boolean;
+  /** In milliseconds. */
+  longest?: number;
+}
 
 const holders = new Set<UnsavedHolder>();
+let pause = AGAIN_AFTER.first;
+let isPlanned = false;
 
 /** Counts a holder in until the signal ends. */
 export function registerUnsaved(holder: UnsavedHolder, signal: AbortSignal): void {
@@ -25,9 +41,9 @@ export function registerUnsaved(holder: UnsavedHolder, signal: AbortSignal): voi
   signal.addEventListener("abort", () => holders.delete(holder), { once: true });
 }
 
-/** How many things the page hasn't saved yet. */
-export function unsavedCount(): number {
-  return [...holders].reduce((sum, holder) => sum + holder.count(), 0);
+/** How many things would go with the page. */
+export function unsavedCount({ withKept = false }: UnsavedOptions = {}): number {
+  return [...holders].reduce((sum, holder) => sum + holder.count() - (withKept ? 0 : (holder.kept?.() ?? 0)), 0);
 }
 
 /** Starts all saves. Leaving an account does no more: they go on without its page. */
@@ -49,15 +65,31 @@ export function startSaves(): Promise<unknown> {
  * Waits until everything is saved, but no longer than that takes people's patience. Answers how many things are left: 0 means
  * that the page may go.
  */
-export async function settleUnsaved(longest = LONGEST_WAIT): Promise<number> {
-  if (!unsavedCount()) return 0;
+export async function settleUnsaved({ longest = LONGEST_WAIT, withKept }: UnsavedOptions = {}): Promise<number> {
+  if (!unsavedCount({ withKept })) return 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise((resolve) => {
     timer = setTimeout(resolve, longest);
   });
   await Promise.race([startSaves(), patience]);
   clearTimeout(timer);
-  return unsavedCount();
+  return unsavedCount({ withKept });
+}
+
+/** Whoever hasn't reached the server says so here: all saves start again in a while, or with the network. */
+export function saveAgainLater(): void {
+  if (isPlanned) return;
+  isPlanned = true;
+  const again = async () => {
+    window.removeEventListener("online", again);
+    clearTimeout(timer);
+    isPlanned = false;
+    pause = Math.min(2 * pause, AGAIN_AFTER.most);
+    await startSaves();
+    if (!isPlanned) pause = AGAIN_AFTER.first;
+  };
+  const timer = setTimeout(again, pause);
+  window.addEventListener("online", again);
 }
 
 /** Gives up what is left, as somebody has decided who was told of it. */

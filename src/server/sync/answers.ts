@@ -80,9 +80,11 @@ export class Answers {
     session.left.addEventListener("abort", () => this.#toast?.hide());
   }
 
-  /** Learns which events the page has caused itself, before any answer brings them. */
-  rememberOwn({ sync_id, sync_ids }: SyncAnswer): void {
-    for (const id of [sync_id, ...(sync_ids ?? [])]) if (id !== undefined) this.#own.add(Number(id));
+  /** Learns which events the page has caused itself, before any answer brings them. Answers whether there are any. */
+  rememberOwn({ sync_id, sync_ids }: SyncAnswer): boolean {
+    const ids = [sync_id, ...(sync_ids ?? [])].filter((id) => id !== undefined);
+    for (const id of ids) this.#own.add(Number(id));
+    return ids.length > 0;
   }
 
   /** Applies an answer. Throws at the first event that can't be applied; those before it stay. */

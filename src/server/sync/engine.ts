@@ -4,6 +4,7 @@ import { AppState, type SyncEngine } from "../state/index.ts";
 import { AccountSession } from "./account-session.ts";
 import { Pings } from "./pings.ts";
 import { removeItems } from "./removals.ts";
+import { installSettingSaves } from "./save-setting.ts";
 import { TreeKeeper } from "./tree-keeper.ts";
 import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 
@@ -28,6 +29,7 @@ export function installSyncEngine(): void {
   if (!endsWithAccount) {
     endsWithAccount = true;
     state.setUnloading!(() => session?.end());
+    installSettingSaves();
   }
   session?.end();
   const current = new AccountSession();
@@ -35,7 +37,11 @@ export function installSyncEngine(): void {
   // It belongs to the account that was left; nothing is applied before the next one has loaded.
   delete state.sync;
 
-  const tree = new TreeKeeper(current, () => pings.schedule());
+  const tree = new TreeKeeper(
+    current,
+    () => pings.schedule(),
+    () => pings.tellOtherWindows(),
+  );
   const watched = new WebDataWatchQueue({
     current(stackId) {
       if (!current.isOpen || !allowsSiteData()) return undefined;

@@ -1,4 +1,5 @@
 /** The sync engine: keeps the page's copy of an account in step with the server and with other windows. */
 export { installSyncEngine } from "./engine.ts";
 export { moveStackItem } from "./move-item.ts";
-export { saveItems, saveSetting } from "./post-to-account.ts";
+export { saveItems } from "./post-to-account.ts";
+export { saveSetting } from "./save-setting.ts";

@@ -84,6 +84,22 @@ it("hears other windows of the same account only", async () => {
   expect(await pingsIn(1)).toBe(1);
 });
 
+it("tells other windows of its own changes, at most once a second and of the last one too", async () => {
+  const told = vi.spyOn(Storage.prototype, "setItem");
+  const change = (id: number) => sync.generalUpdate({ sync_id: 100 + id, updateSync: [edited(id, 11, `Mine ${id}`)] });
+  await change(11);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(told).toHaveBeenCalledExactlyOnceWith("dovenix-sync-ping", expect.stringContaining(FIRST));
+  for (const id of [12, 13, 14]) await change(id);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(told).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(told).toHaveBeenCalledTimes(2);
+  await sync.generalUpdate({ updateSync: [edited(15, 11, "Theirs")] }, true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(told).toHaveBeenCalledTimes(2);
+});
+
 it("does nothing more for an account that was left", async () => {
   const isCanceled = { code: "bookmark_request_canceled" };
   const ticket = await sync.beginMove([]);

@@ -4,6 +4,7 @@
  */
 
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { localStorageArea } from "../../core/storage/index.ts";
 import { AppState, type SyncAnswer, type SyncEngine } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import { askForEvents } from "./post-to-account.ts";
@@ -19,6 +20,8 @@ const BEHIND = 300_000;
 /** For how long after a change a window behind others still asks more often. */
 const CHANGES_COUNT_FOR = 120_000;
 const THROTTLE = 3000;
+/** Other windows are told of changes at most once in this time. */
+const TELL_PERIOD = 1000;
 /** How soon a tree that lags behind is brought up to date; each failure doubles it. */
 const REPAIR = 3000;
 
@@ -34,6 +37,8 @@ export class Pings {
   /** Asked for while a ping was under way: that one may have been answered too early. */
   #next: { from_focus: boolean } | undefined;
   #isApplyingProgress = false;
+  #toldAt = Number.NEGATIVE_INFINITY;
+  #willTell = false;
 
   constructor(session: AccountSession, tree: TreeKeeper, watched: WebDataWatchQueue) {
     this.#session = session;
@@ -137,6 +142,25 @@ export class Pings {
       this.schedule();
       void this.send();
     }, delay);
+  }
+
+  /** Has the account's other windows on this device ask at once. What comes too soon after the last time counts as well. */
+  tellOtherWindows(): void {
+    if (this.#willTell) return;
+    this.#willTell = true;
+    const { hash } = AppState.bookmarks;
+    setTimeout(
+      () => {
+        this.#willTell = false;
+        this.#toldAt = performance.now();
+        // They hear of the change, and need the entry no longer. The same text a second time would tell nobody.
+        localStorageArea
+          .set(CROSS_TAB_KEY, JSON.stringify({ hash }))
+          .then(() => localStorageArea.remove(CROSS_TAB_KEY))
+          .catch(localStorageArea.handleError);
+      },
+      this.#toldAt + TELL_PERIOD - performance.now(),
+    );
   }
 
   #hearOtherWindow({ key, newValue }: StorageEvent): void {

@@ -1,10 +1,10 @@
-/** The calls by which the sync engine, and whoever changes items or settings, reach the open account. */
-import type { AnswerOf, PostOf, ProcedureName, SettingName } from "../../../shared/protocol/index.ts";
+/** The calls by which the sync engine, and whoever changes items, reach the open account. */
+import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { type CallAnswer, callProcedure } from "../requests/index.ts";
-import { AppState, announceAccountChange } from "../state/index.ts";
+import { AppState } from "../state/index.ts";
 
 /** Told to people when a change isn't saved. */
-const SAVE = "bookmark-save";
+export const SAVE = "bookmark-save" as const;
 
 /** Asks for everything that has happened to the account since the cursor. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
@@ -18,20 +18,8 @@ export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise
 export function saveItems<Name extends ProcedureName>(
   proc: Name,
   fields: PostOf<Name>,
-  { tells = true } = {},
+  { isKept, tells = true }: { isKept?: boolean; tells?: boolean } = {},
 ): Promise<CallAnswer<Name>> {
   const sync = () => AppState.bookmarks.sync;
-  return callProcedure(proc, { sync, ...fields }, { sync: "stacks", ...(tells && { failureCategory: SAVE }) });
-}
-
-/**
- * Saves a setting that the page has changed already, after the earlier choices of the same one. The user is told of a failure,
- * unless `tells` is false.
- */
-export function saveSetting(name: SettingName, value: number | string, { tells = true } = {}): void {
-  void announceAccountChange("settings", { name, value }, true);
-  const sync = () => AppState.bookmarks.sync;
-  const options = { sync: name, takesEvents: true, ...(tells && { failureCategory: SAVE }) };
-  // The request path has told people, where they are to know.
-  callProcedure(name, { sync, value } as PostOf<SettingName>, options).catch(() => {});
+  return callProcedure(proc, { sync, ...fields }, { sync: "stacks", isKept, ...(tells && { failureCategory: SAVE }) });
 }

@@ -15,6 +15,7 @@ import { restorePlaces } from "./saved-moves.ts";
 export class TreeKeeper {
   readonly answers: Answers;
   readonly #session: AccountSession;
+  readonly #onOwnChange: () => void;
   readonly #queue: ApplyQueue;
   readonly #tickets = new Set<MoveTicket>();
   /** Resolves when the ticket that was issued last is released. */
@@ -31,9 +32,10 @@ export class TreeKeeper {
   /** How many recoveries in a row have failed. */
   failedRecoveries = 0;
 
-  /** `onFailure` is called whenever the tree may lag behind the server. */
-  constructor(session: AccountSession, onFailure: () => void) {
+  /** `onFailure` is called whenever the tree may lag behind the server, `onOwnChange` when a change of this page is confirmed. */
+  constructor(session: AccountSession, onFailure: () => void, onOwnChange: () => void) {
     this.#session = session;
+    this.#onOwnChange = onOwnChange;
     this.#queue = new ApplyQueue(session, onFailure);
     this.answers = new Answers(session);
     session.left.addEventListener("abort", () => {
@@ -58,7 +60,7 @@ export class TreeKeeper {
 
   /** Applies an answer in its turn, or keeps it until the open move has ended. */
   async take(answer: SyncAnswer, origin: AnswerOrigin = {}): Promise<void> {
-    this.answers.rememberOwn(answer);
+    if (this.answers.rememberOwn(answer)) this.#onOwnChange();
     await this.#step(() => {
       this.#held.push({ answer, origin });
       return this.#applyHeld();
@@ -138,7 +140,7 @@ export class TreeKeeper {
       await this.fail(ticket);
       throw new Error(answer?.error || answer?.failure || "The server didn't accept the move.");
     }
-    this.answers.rememberOwn(answer);
+    if (this.answers.rememberOwn(answer)) this.#onOwnChange();
     try {
       await this.#step(async () => {
         if (!this.#isOpen(ticket)) return;

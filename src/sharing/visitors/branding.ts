@@ -1,9 +1,8 @@
 /** Shows whose public collection it is: a logo, a name and links in one corner, and a QR code that leads here in another. */
 
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
-import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
-import { serverAddress } from "../../core/addresses/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { isOn, openAddress } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
@@ -27,8 +26,7 @@ let generation = 0;
 
 /** The address of a collection's logo, or "" for none. */
 export function brandingLogo(): string {
-  const { logo } = state.settings.branding;
-  return logo ? serverAddress + AVATAR_PATH + encodeURIComponent(String(logo)) : "";
+  return resolveAvatarUrl(state.settings.branding.logo);
 }
 
 /** Applies the branding settings as they are now. */

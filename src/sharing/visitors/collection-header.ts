@@ -1,8 +1,9 @@
 /** The head of a public collection's first list: its logo, its title and what it is about. Administrators change them here. */
 import { isYes } from "../../../shared/protocol/index.ts";
+import { loadAvatarPreview } from "../../core/images/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang, translateHtml } from "../../core/texts/index.ts";
-import { bindAvatarUpload, loadAvatarPreview, setPageFaviconFromOwner } from "../../lists/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { requestAccess } from "./access-request.ts";
 
@@ -28,7 +29,7 @@ export function makeCollectionHeader(): HTMLElement {
   const description = box.querySelector<HTMLTextAreaElement>(".collectionDescription")!;
   title.value = state.name;
   description.value = state.web_feed_description ?? "";
-  loadAvatarPreview(logo, state.icon);
+  void loadAvatarPreview(logo, state.icon);
 
   if (isYes(state.web_feed_admin)) {
     bindAvatarUpload(logo, "web_feed_image", (icon) => {

@@ -1,14 +1,13 @@
 /** Gives a public collection the look that its owner has chosen. What visitors prefer on their device goes before it. */
 
 import { isYes } from "../../../shared/protocol/index.ts";
-import { applyMotionPreference } from "../../core/preferences/index.ts";
+import { applyMotionPreference, showBrightness } from "../../core/preferences/index.ts";
 import {
   applyBackgroundBlur,
   clearBackgroundImage,
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
-  showBrightness,
   showListColors,
   storedBackgroundImage,
 } from "../../lists/index.ts";

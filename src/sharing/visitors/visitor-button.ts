@@ -1,7 +1,8 @@
 /** The button in a public collection's header that leads its visitor to their own bookmarks, or to signing in. */
+
+import { loadAvatarPreview } from "../../core/images/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { loadAvatarPreview } from "../../lists/index.ts";
 import { AppState } from "../../server/state/index.ts";
 
 const GLYPH =
@@ -19,7 +20,7 @@ export function showVisitorButton(): void {
   button.href = path;
   button.dataset["title"] = label;
   button.ariaLabel = label;
-  loadAvatarPreview(button, user?.icon ?? "");
+  void loadAvatarPreview(button, user?.icon ?? "");
   button.addEventListener("click", (event) => {
     event.preventDefault();
     forward(path);

@@ -3,6 +3,7 @@
  * "?small" leaves out the 50,000 items, and "#~/" with a folder's code opens that folder.
  */
 import "../../../src/core/styles/base.css";
+import "../../../src/manager/header.css";
 import { accountEndpoint } from "../../../src/core/addresses/endpoint.ts";
 import { setLanguage } from "../../../src/core/texts/translations.ts";
 import { definePanelStrip } from "../../../src/lists/strip/index.ts";
@@ -20,7 +21,12 @@ await setLanguage(
   { writeLocal: false, writeCookie: false },
 );
 
+const { installBookmarks } = await import("../../../src/bookmarks/index.ts");
+const { installPagePlugins } = await import("../../../src/core/page-plugins/index.ts");
 const lists = await import("../../../src/lists/index.ts");
+installPagePlugins();
+installBookmarks();
+lists.installLists();
 Object.assign(AppState.bookmarks, {
   hash: SAMPLE_ACCOUNT,
   name: "Marlene Voss",

@@ -3,6 +3,7 @@
  * viewport scrolls both ways, a list and a strip scroll in it, and two fields refuse what is too long.
  */
 import "../../../src/core/styles/base.css";
+import "../../../src/manager/header.css";
 import "./services.css";
 import { guardTextInput } from "../../../src/core/focus/text-input-guard.ts";
 import { attachInlineScrollbar, installScrollViewport } from "../../../src/core/scroll/index.ts";

@@ -3,6 +3,9 @@
  * "?snap" lets the row of a window of 500 pixels or less snap to panels, "?dim" and "?light" choose a theme.
  */
 import "../../../src/core/styles/base.css";
+import "../../../src/lists/panels/panel.css";
+import "../../../src/lists/rows/rows.css";
+import "../../../src/manager/header.css";
 import { definePanelStrip, setColumnSnapEnabled } from "../../../src/lists/strip/index.ts";
 import { makePanel, openRow } from "./sample-panels.ts";
 

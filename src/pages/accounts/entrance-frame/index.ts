@@ -2,7 +2,7 @@
 
 import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
-import { type Brightness, readAccountBrightness, readBrightness } from "../../../core/preferences/index.ts";
+import { readAccountBrightness, readBrightness, showBrightness } from "../../../core/preferences/index.ts";
 import { definePublicEntranceHeader } from "../../../core/public-entrance-header/index.ts";
 import { translateHtml } from "../../../core/texts/index.ts";
 
@@ -25,18 +25,11 @@ export function showEntrance(): void {
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));
   entrance.hidden = false;
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
+  // As the device prefers it, or as the last account was: nobody knows yet whose will open.
   showBrightness(readBrightness() ?? readAccountBrightness());
   const leave = () => {
     forgetViewTexts();
     showBrightness(null);
   };
   document.body.addEventListener("unload", leave, { once: true });
-}
-
-/** Light or dark as the device prefers it, or as the last account was: nobody knows yet whose will open. */
-function showBrightness(brightness: Brightness | null): void {
-  for (const { classList } of [document.documentElement, document.body]) {
-    classList.remove("dim", "light");
-    if (brightness) classList.add(brightness);
-  }
 }

@@ -1,6 +1,6 @@
 /** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
-import { type AccountRow, AVATAR_PATH } from "../../../../shared/protocol/index.ts";
-import { serverAddress } from "../../../core/addresses/index.ts";
+import type { AccountRow } from "../../../../shared/protocol/index.ts";
+import { loadAvatarPreview } from "../../../core/images/index.ts";
 import { q } from "../../../core/q/index.ts";
 
 /** What steps back while a chosen account opens. */
@@ -39,12 +39,7 @@ export class AccountPicker {
     const row = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
     row.dataset["email"] = email;
     row.querySelector(".name")!.textContent = name;
-    if (icon) {
-      const picture = new Image();
-      picture.alt = "";
-      picture.src = serverAddress + AVATAR_PATH + encodeURIComponent(icon);
-      row.querySelector(".avatar")!.replaceChildren(picture);
-    }
+    void loadAvatarPreview(row.querySelector<HTMLElement>(".avatar"), icon);
     row.addEventListener("click", () => {
       if (!this.isBusy) this.#choose(email);
     });

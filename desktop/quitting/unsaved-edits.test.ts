@@ -1,0 +1,63 @@
+import { beforeEach, expect, it, vi } from "vitest";
+
+vi.mock("electron", () => import("../testing/electron.ts"));
+vi.mock("../overlay/index.ts", () => ({ showMessageBox: vi.fn() }));
+vi.mock("../hotkey/index.ts", () => ({ registerStoredHotkey: vi.fn() }));
+
+const { BrowserWindow } = (await import("electron")) as unknown as typeof import("../testing/electron.ts");
+const { showMessageBox } = await import("../overlay/index.ts");
+const { completeSaves, keepUnsavedEdits } = await import("./unsaved-edits.ts");
+
+type Window = Parameters<typeof keepUnsavedEdits>[0];
+
+/** How often the window was told to close. */
+const closes = vi.fn();
+
+/** A window whose page doesn't let it close before it is `saved`. */
+function openWindow() {
+  const window = new BrowserWindow({});
+  const page = { isSaved: false };
+  window.close = () => {
+    closes();
+    const event = { defaultPrevented: false };
+    window.emit("close", event);
+    if (page.isSaved) return;
+    let leaves = false;
+    window.webContents.emit("will-prevent-unload", { preventDefault: () => (leaves = true) });
+    if (leaves) page.isSaved = true;
+  };
+  keepUnsavedEdits(window as unknown as Window);
+  return { page, window, completeSaves: () => completeSaves(window as unknown as Window) };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  closes.mockClear();
+  vi.mocked(showMessageBox).mockReset();
+});
+
+it("closes a window as soon as its page has saved, and asks nobody", async () => {
+  const { completeSaves, page, window } = openWindow();
+  window.close();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(closes).toHaveBeenCalledOnce();
+  page.isSaved = true;
+  completeSaves();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(closes).toHaveBeenCalledTimes(2);
+  expect(showMessageBox).not.toHaveBeenCalled();
+});
+
+it.each([
+  ["the page can't save", (window: ReturnType<typeof openWindow>) => window.completeSaves()],
+  ["the page hangs", () => {}],
+  ["somebody has no patience", ({ window }: ReturnType<typeof openWindow>) => window.close()],
+])("asks once %s, and lets the page go with what it holds", async (_case, happen) => {
+  vi.mocked(showMessageBox).mockResolvedValue({ response: 1, checkboxChecked: false });
+  const opened = openWindow();
+  opened.window.close();
+  happen(opened);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(showMessageBox).toHaveBeenCalledOnce();
+  expect(opened.page.isSaved).toBe(true);
+});

@@ -1,0 +1,108 @@
+/**
+ * The picture of an account or a public collection on an element, in place of what that shows without one. An element shows the
+ * picture that was asked for last, however long the others take.
+ */
+import "./avatar-preview.css";
+import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
+import { serverAddress } from "../addresses/index.ts";
+
+interface AvatarLoad {
+  url: string;
+  /** Whether the picture is shown. */
+  promise: Promise<boolean>;
+  /** Gives the picture up and leaves the element as it is. */
+  cancel(): void;
+  /** A picked picture is on its way to the server: what others ask for comes later. */
+  isHeld: boolean;
+}
+
+interface LoadOptions {
+  isHeld?: boolean;
+  /** The picture before stays until this one has come. */
+  keepsLast?: boolean;
+}
+
+const loads = new WeakMap<HTMLElement, AvatarLoad>();
+
+/** In milliseconds: after that no picture comes any more. */
+const TIME_OUT = 30_000;
+const SHOWN = "has-picture";
+
+/** The address of a picture: a bare name lies among the pictures of accounts. "" where there is none. */
+export function resolveAvatarUrl(picture: unknown, baseUrl: string = serverAddress): string {
+  if (typeof picture !== "string" || !picture) return "";
+  if (/^(?:\/|[a-z][a-z\d+.-]*:)/i.test(picture)) return picture;
+  return baseUrl.replace(/\/$/, "") + AVATAR_PATH + encodeURIComponent(picture);
+}
+
+/** Shows a picture on an element. Resolves with whether it has come. */
+export function loadAvatarPreview(
+  element: HTMLElement | null | undefined,
+  picture: unknown,
+  baseUrl?: string,
+): Promise<boolean> {
+  if (!element) return Promise.resolve(false);
+  const url = resolveAvatarUrl(picture, baseUrl);
+  const current = loads.get(element);
+  return current && (current.isHeld || current.url === url) ? current.promise : load(element, url);
+}
+
+/**
+ * Answers a function that shows another picture on an element, or the first one again when it is called without one. A picture that
+ * only this page has, such as a picked file, stays until the function shows the next one.
+ */
+export function createAvatarPreviewSetter(
+  element: HTMLElement,
+  picture: string,
+  baseUrl?: string,
+): (other?: string) => Promise<boolean> {
+  return (other = picture) => {
+    const url = resolveAvatarUrl(other, baseUrl);
+    return load(element, url, { isHeld: url.startsWith("blob:"), keepsLast: true });
+  };
+}
+
+function load(element: HTMLElement, url: string, { isHeld = false, keepsLast = false }: LoadOptions = {}) {
+  loads.get(element)?.cancel();
+  let resolve = (_isShown: boolean) => {};
+  const promise = new Promise<boolean>((end) => {
+    resolve = end;
+  });
+  const image = new Image();
+  const ended = new AbortController();
+  const isOver = () => ended.signal.aborted;
+  const show = (isThere: boolean) => {
+    element.classList.toggle(SHOWN, isThere);
+    element.style.background = isThere ? `center / cover no-repeat url(${JSON.stringify(url)})` : "";
+  };
+  const finish = (isThere: boolean) => {
+    if (isOver()) return;
+    ended.abort();
+    clearTimeout(timer);
+    element.ariaBusy = null;
+    show(isThere);
+    resolve(isThere);
+  };
+  const timer = setTimeout(() => {
+    console.warn("A picture took too long:", url);
+    finish(false);
+  }, TIME_OUT);
+  const cancel = () => {
+    ended.abort();
+    clearTimeout(timer);
+    resolve(false);
+  };
+  loads.set(element, { url, promise, cancel, isHeld });
+  if (!keepsLast) show(false);
+  if (!url) {
+    finish(false);
+    return promise;
+  }
+  element.ariaBusy = "true";
+  image.src = url;
+  image.decode().then(
+    () => finish(image.naturalWidth > 0),
+    () => finish(false),
+  );
+  return promise;
+}

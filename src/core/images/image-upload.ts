@@ -1,0 +1,103 @@
+/** What happens to a picture between people's choice and the upload. */
+import { isYes } from "../../../shared/protocol/index.ts";
+import { showHardMessage } from "../notices/index.ts";
+import { lang } from "../texts/index.ts";
+import { createAvatarPreviewSetter } from "./avatar-preview.ts";
+import { MAX_IMAGE_PICK_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
+import { type ImageOptimizationHooks, LOSSLESS, LOSSY, optimizeImage } from "./optimize-image.ts";
+
+/** The types that people can pick, as a file chooser takes them. */
+export const PICTURE_TYPES = "image/png,image/jpeg,image/gif,image/webp";
+
+const AVATAR_SIZE = 300;
+const AVATAR_BYTES = 640 * 1024;
+
+/** Makes of a picked file what is uploaded; null when it can't be used. */
+export type PreparePicture = (file: File) => Promise<Blob | null>;
+
+export interface ImageUploadPreparerOptions {
+  /** The elements that show the picture. */
+  elements(): Iterable<HTMLElement>;
+  /** The picture as it is stored now. */
+  icon(): string;
+  /** Where bare names of pictures lie; the account server unless given. */
+  contentUrl?: string;
+  success(answer: unknown): unknown;
+  /** The picture couldn't be sent. */
+  failure?(): unknown;
+}
+
+/** Where an upload calls back: each one has its own. */
+interface UploadCallbacks {
+  success?(answer: unknown): unknown;
+  failure?(): unknown;
+  onDiscard?(): unknown;
+}
+
+/** Options for the upload of an account's picture: it shows at once, and goes again when it couldn't be stored. */
+export function createImageUploadPreparer(
+  { contentUrl, elements, failure, icon, success }: ImageUploadPreparerOptions,
+  prepare: PreparePicture = prepareAvatarImage,
+) {
+  return {
+    settleOnMaintenance: true,
+    async prepareFile(this: UploadCallbacks, file: File): Promise<Blob | null> {
+      const picture = await orTell(prepare)(file);
+      if (!picture) return null;
+      const address = URL.createObjectURL(picture);
+      const setters = [...elements()].map((element) => createAvatarPreviewSetter(element, icon(), contentUrl));
+      for (const show of setters) void show(address);
+      const end = async (stored?: string) => {
+        await Promise.all(setters.map((show) => show(stored)));
+        URL.revokeObjectURL(address);
+      };
+      this.success = (answer) => {
+        const { icon: stored, success: isStored } = answer as { icon?: string; success?: unknown };
+        void end(isYes(isStored) ? stored : undefined);
+        return success(answer);
+      };
+      this.failure = () => {
+        void end();
+        return failure?.();
+      };
+      this.onDiscard = () => void end();
+      return picture;
+    },
+  };
+}
+
+/** A picked file that can't be used says so. Without a word people would pick it again. */
+export function orTell(prepare: PreparePicture): PreparePicture {
+  return async (file) => {
+    const picture = await prepare(file);
+    if (!picture) {
+      const text =
+        "[[This file can't be used as a picture. Choose a PNG, JPEG, GIF or WebP picture of up to 5 MB. =picuse]]";
+      showHardMessage(lang(text));
+    }
+    return picture;
+  };
+}
+
+/** Makes a picture for an account, or null. */
+export async function prepareAvatarImage(file: File, hooks: ImageOptimizationHooks = {}): Promise<Blob | null> {
+  if (!file.size || file.size > MAX_IMAGE_SOURCE_BYTES) return null;
+  const settings = {
+    targetBytes: AVATAR_BYTES,
+    maxWidth: AVATAR_SIZE,
+    maxHeight: AVATAR_SIZE,
+    allowedFormats: [LOSSLESS, LOSSY],
+    preserveTransparency: true,
+    maxQuality: 0.92,
+    minQuality: 0.92,
+    scaleAttempts: [1],
+  };
+  const result = await optimizeImage(file, settings, hooks);
+  return result.ok && result.bytes <= AVATAR_BYTES ? result.blob : null;
+}
+
+/** The picked file as it is, or null when it is no picture or too large. */
+export async function acceptImageFile(file: File): Promise<File | null> {
+  const isPicture = PICTURE_TYPES.split(",").includes(file.type);
+  return isPicture && file.size > 0 && file.size <= MAX_IMAGE_PICK_BYTES ? file : null;
+}

@@ -1,0 +1,34 @@
+/** A question with buttons over the page, for whoever goes on with the user's word: whether code may run, or words may go. */
+import { q } from "../q/index.ts";
+import type { PromptButton, PromptHandle } from "./prompt.ts";
+
+export interface Choice<Value> {
+  label: string;
+  value: Value;
+  /** The button that stands out. The focus begins on the first one. */
+  primary?: boolean;
+}
+
+/** Asks, and resolves with the chosen value; with nothing when the user closes the question or leaves the screen. */
+export function ask<Value>(
+  title: string,
+  message: string,
+  choices: readonly Choice<Value>[],
+): Promise<Value | undefined> {
+  return new Promise((resolve) => {
+    const buttons = choices.map(({ label, primary, value }): PromptButton => {
+      const choose = (dialog: PromptHandle) => {
+        resolve(value);
+        dialog.close();
+      };
+      return [label, choose, primary ? "submit" : "dark"];
+    });
+    const dialog = q("body").prompt(message, { title, buttons });
+    // Every other way to end it comes by here too.
+    const { close } = dialog;
+    dialog.close = () => {
+      close.call(dialog);
+      resolve(undefined);
+    };
+  });
+}

@@ -1,0 +1,24 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { expect, it } from "vitest";
+
+/** These win over all layers, by intention, or belong to shadows, which no rule of the page reaches. */
+const OUTSIDE = [
+  "src/core/page-plugins/effects.css",
+  "src/core/public-entrance-header/header.css",
+  "src/core/scroll/thumbs.css",
+  "src/core/styles/fonts.css",
+  "src/core/styles/utilities.css",
+  "src/lists/strip/panel-strip.css",
+];
+
+/** A rule that lies in no layer would win over every subsystem. */
+it("has every style rule in a layer", () => {
+  const files = ["src", "desktop/onboarding"].flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: "utf8" }).map((name) => `${folder}/${name.replaceAll("\\", "/")}`),
+  );
+  const isOutside = (file: string) => {
+    const text = readFileSync(file, "utf8").replace(/\/\*.*?\*\//gs, "");
+    return text.split("\n").some((line) => /^[^\s}@]/.test(line) || /^@(?!layer|import)/.test(line));
+  };
+  expect(files.filter((file) => file.endsWith(".css") && isOutside(file)).sort()).toEqual(OUTSIDE);
+});

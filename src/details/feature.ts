@@ -1,0 +1,51 @@
+/** Lets links open in panels of their own, and keeps open details in step with the account. */
+import { LINK } from "../../shared/bookmarks/index.ts";
+import { type PanelKind, registerPanelKind } from "../lists/index.ts";
+import { type AccountChanges, account, onAccountChange } from "../server/state/index.ts";
+import { installNotices } from "./notices/index.ts";
+import {
+  broadcastReminderChange,
+  broadcastUrlChanged,
+  forgetFolderLocations,
+  LinkDetails,
+  viewsOf,
+} from "./view/index.ts";
+
+const linkPanel: PanelKind = {
+  async mount(body, record, { inPlace, mediaAutoplay }) {
+    const view = new LinkDetails();
+    view.openDetails(body, record, { showOpenLocation: inPlace, mediaAutoplay });
+    return {
+      async refresh(changed) {
+        view.showLoadedDetails(changed);
+      },
+      close: () => view.close(),
+    };
+  },
+};
+
+/** Starts with a visit of the manager page. */
+export function startDetails(visit: AbortSignal): void {
+  installNotices();
+  registerPanelKind(LINK, linkPanel);
+  account.broadcastUrlChanged = broadcastUrlChanged;
+  onAccountChange("items", followItems, visit);
+  // Nobody may ever come back to a page that is out of sight.
+  document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
+  onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
+}
+
+/** The request path tells people of what fails. */
+function saveOpenDetails(): void {
+  for (const view of viewsOf()) view.flushDetails().catch(() => {});
+}
+
+function followItems({ events }: AccountChanges["items"]): void {
+  const ofItems = events.filter((event) => event.table === "stack");
+  const changesFolders = ofItems.some(({ data_type }) => data_type === "folder");
+  if (changesFolders) forgetFolderLocations();
+  const changed = new Set(ofItems.map(({ stack_id }) => Number(stack_id)));
+  for (const view of viewsOf()) {
+    if (changesFolders || changed.has(view.objMenuStack!.stack_id)) view.followTree();
+  }
+}

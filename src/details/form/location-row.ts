@@ -1,0 +1,151 @@
+/**
+ * The folder of a bookmark. Another choice waits for "Move", which lets the owner move the bookmark, unless the owner saves it with
+ * everything else.
+ */
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { makeElement } from "../../core/ui/index.ts";
+import {
+  defineFolderNavigator,
+  FOLDER_NAVIGATOR,
+  type FolderNavigatorElement,
+  type NavigatorLocation,
+} from "../../folders/navigator/index.ts";
+import { locationKey, normalizeLocation } from "./editor-location.ts";
+import type { AppliedLocation, EditorLocation, LocationOptions } from "./types.ts";
+
+export class LocationRow {
+  readonly element = makeElement("div", "linkDetailsRow linkDetailsLocation");
+  readonly navigator: FolderNavigatorElement;
+  /** The place where the bookmark lies is written back into them. */
+  readonly #options: LocationOptions;
+  readonly #actions = makeElement("div", "linkDetailsLocationActions");
+  readonly #cancel = makeButton(lang("[[Cancel =b4995d]]"), "plain");
+  readonly #move = makeButton(lang("[[Move =dtmove]]"));
+  /** Where the bookmark lies. */
+  #committed: EditorLocation;
+
+  constructor(options: LocationOptions, isEditable: boolean) {
+    this.#options = options;
+    defineFolderNavigator();
+    this.navigator = document.createElement(FOLDER_NAVIGATOR) as FolderNavigatorElement;
+    if (options.className) this.navigator.classList.add(...options.className.trim().split(/\s+/));
+    const { newFolderName = "", selectedFolderId, virtualFolderNames = [] } = options;
+    const virtual = [...virtualFolderNames];
+    this.#show(normalizeLocation({ parentId: Number(selectedFolderId), virtualFolderNames: virtual, newFolderName }));
+    this.#committed = this.#chosen;
+    for (const type of ["dovenix-folder-change", "dovenix-folder-input"] as const) {
+      this.navigator.addEventListener(type, (event) => {
+        options.onInput?.(normalizeLocation(event.detail), event);
+        this.#showActions();
+      });
+    }
+    this.element.append(makeElement("span", "label", lang("[[Folder =fnvfld]]")), this.navigator);
+    if (isEditable && options.showActions !== false) {
+      this.#cancel.addEventListener("click", () => this.#revert());
+      this.#move.addEventListener("click", () => void this.#commit());
+      this.#actions.append(this.#cancel, this.#move);
+      this.element.append(this.#actions);
+    }
+    this.#showActions();
+  }
+
+  /** The tree has changed, or the bookmark was moved. A choice that waits for "Move" stays. */
+  update(locations: readonly NavigatorLocation[], parentId: number = this.#committed.parentId): void {
+    const { navigator } = this;
+    const isChoosing = !this.#isCommitted;
+    this.#options.locations = locations;
+    this.#keep(normalizeLocation({ parentId }));
+    navigator.updateLocations(locations);
+    if (!isChoosing) navigator.selectedFolderId = parentId;
+    this.#showActions();
+  }
+
+  /** Shows another choice, which waits for "Move". */
+  choose(location: Partial<EditorLocation>): void {
+    this.#show(normalizeLocation(location));
+    this.#showActions();
+  }
+
+  get #chosen(): EditorLocation {
+    return normalizeLocation(this.navigator.folderSelection);
+  }
+
+  get #isCommitted(): boolean {
+    return locationKey(this.#chosen) === locationKey(this.#committed);
+  }
+
+  #show({ newFolderName, parentId: selectedFolderId, virtualFolderNames }: EditorLocation): void {
+    this.navigator.configure({ ...this.#options, selectedFolderId, virtualFolderNames, newFolderName });
+  }
+
+  /** Notes where the bookmark lies. */
+  #keep(location: EditorLocation): void {
+    const { newFolderName, parentId: selectedFolderId, virtualFolderNames } = location;
+    this.#committed = location;
+    Object.assign(this.#options, { selectedFolderId, virtualFolderNames, newFolderName });
+  }
+
+  #showActions(): void {
+    this.#actions.hidden = this.#isCommitted && !this.#move.ariaBusy;
+  }
+
+  #revert(): void {
+    this.#show(this.#committed);
+    this.#showActions();
+    this.navigator.focus({ preventScroll: true });
+    this.#options.onRevert?.(this.#committed);
+  }
+
+  async #commit(): Promise<void> {
+    const { navigator } = this;
+    // Until its motions have ended, the last choice doesn't count.
+    navigator.settle();
+    const chosen = this.#chosen;
+    if (this.#isCommitted) {
+      this.#showActions();
+      return;
+    }
+    const hadFocus = this.#actions.contains(document.activeElement);
+    this.#setBusy(true);
+    try {
+      const applied = await this.#options.onChange?.(chosen);
+      if (applied !== false) this.#apply(chosen, applied);
+    } catch (error) {
+      console.error("A bookmark could not be moved.", error);
+      this.#options.onError?.(error);
+    } finally {
+      this.#setBusy(false);
+      this.#showActions();
+      // A button that can't be pressed loses the keyboard.
+      if (hadFocus && document.activeElement === document.body) {
+        (this.#actions.hidden ? navigator : this.#move).focus({ preventScroll: true });
+      }
+    }
+  }
+
+  #apply(chosen: EditorLocation, applied: AppliedLocation = {}): void {
+    const { locations, selectedFolderId, ...rest } = applied;
+    const parentId = selectedFolderId ?? applied.parentId ?? chosen.parentId;
+    const hasMovedOn = locationKey(this.#chosen) !== locationKey(chosen);
+    if (locations) this.#options.locations = locations;
+    this.#keep(normalizeLocation({ ...chosen, ...rest, parentId }));
+    // Somebody has chosen another place meanwhile, and goes on there.
+    if (hasMovedOn) this.navigator.updateLocations(this.#options.locations ?? []);
+    else this.#show(this.#committed);
+    this.#options.onCommitted?.({ ...this.#committed });
+  }
+
+  #setBusy(isBusy: boolean): void {
+    this.#cancel.disabled = this.#move.disabled = isBusy;
+    if (isBusy) q(this.#move).buttonLoading();
+    else q(this.#move).buttonStopLoading();
+  }
+}
+
+function makeButton(label: string, className = ""): HTMLButtonElement {
+  const button = makeElement("button", `button ${className}`.trim(), label);
+  button.type = "button";
+  q(button).captureFocus();
+  return button;
+}

@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { TagSuggestionMenu } from "./tag-suggestion-menu.ts";
+import type { TagSuggestionAnswer } from "./types.ts";
+
+const ANSWER: TagSuggestionAnswer = {
+  savedTags: ["leipzig", "to read", "❤️", "one"].map((tag) => ({ tag, label: tag === "❤️" ? "heart" : tag, count: 2 })),
+  suggestedTags: [{ tag: "lease", label: "Lease", source: "Title" }],
+};
+
+let input: HTMLTextAreaElement;
+const request = vi.fn(async (): Promise<TagSuggestionAnswer | null> => ANSWER);
+
+const options = () => [...document.querySelectorAll<HTMLElement>("[data-tag-suggestion]")];
+const names = () => options().map((option) => option.dataset["tagSuggestion"]);
+const status = () => document.querySelector("[role=status]")?.textContent ?? "";
+const active = () => document.querySelector<HTMLElement>("[aria-selected=true]")?.dataset["tagSuggestion"];
+
+async function open(value = "one"): Promise<void> {
+  document.body.innerHTML = "<div><textarea></textarea></div><button>b</button>";
+  input = document.querySelector("textarea")!;
+  input.value = value;
+  new TagSuggestionMenu({ input, field: input.parentElement!, request });
+  input.focus();
+  input.setSelectionRange(value.length, value.length);
+  await vi.waitFor(() => expect(status()).not.toContain("Loading"));
+}
+
+beforeEach(() => void request.mockReset().mockImplementation(async () => ANSWER));
+afterEach(() => document.body.replaceChildren());
+
+it("shows every tag that isn't there, then those that fit what is typed", async () => {
+  await open();
+  expect(names()).toEqual(["leipzig", "to read", "❤️", "lease"]);
+  await userEvent.keyboard(" le");
+  expect(names()).toEqual(["leipzig", "lease"]);
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}");
+  expect([active(), input.getAttribute("aria-activedescendant")]).toEqual(["lease", options()[1]!.id]);
+  await userEvent.keyboard("{ArrowUp}{Enter}");
+  expect([input.value, active()]).toEqual(["one leipzig", undefined]);
+  // The next one comes after it, though the caret stands at a tag.
+  options()[0]!.click();
+  expect([input.value, document.activeElement]).toEqual(['one leipzig "to read"', input]);
+  await userEvent.keyboard("{Backspace}{Backspace}{Backspace}zzz");
+  expect(status()).toBe("No other tags");
+});
+
+it("closes with Escape or with the field, and opens with what it knew", async () => {
+  await open();
+  await userEvent.keyboard("{Escape}");
+  expect([names(), input.ariaExpanded]).toEqual([[], "false"]);
+  // Without the list the keys are the field's.
+  await userEvent.keyboard("{ArrowDown}{Enter}");
+  expect(input.value).toBe("one\n");
+  document.querySelector("button")!.focus();
+  request.mockReturnValue(new Promise(() => {}));
+  input.focus();
+  expect(names()).toHaveLength(4);
+  document.querySelector("button")!.focus();
+  await vi.waitFor(() => expect(names()).toEqual([]));
+});
+
+it("says when there is nothing to suggest, and drops answers that come too late", async () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  request.mockRejectedValueOnce(new Error("not ready"));
+  await open("");
+  expect(status()).toContain("can't be suggested");
+  expect(warn).toHaveBeenCalledOnce();
+
+  let answerFirst = (_answer: TagSuggestionAnswer) => {};
+  request.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)));
+  input.dispatchEvent(new FocusEvent("focus"));
+  input.dispatchEvent(new FocusEvent("focus"));
+  await vi.waitFor(() => expect(names()).toHaveLength(5));
+  answerFirst({ savedTags: [] });
+  await Promise.resolve();
+  expect(names()).toHaveLength(5);
+});

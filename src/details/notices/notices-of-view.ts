@@ -1,0 +1,19 @@
+/** The notice list of each view that has one: details that people may write in, from their opening to their end. */
+import type { DetailsPart, DetailsView } from "../view/index.ts";
+import { LinkDetailsEventLog } from "./event-log.ts";
+
+const logs = new WeakMap<DetailsView, LinkDetailsEventLog>();
+
+export function eventLogOf(view: DetailsView): LinkDetailsEventLog | undefined {
+  return logs.get(view);
+}
+
+export const noticeList: DetailsPart = {
+  build(view) {
+    if (view.isEditable) logs.set(view, new LinkDetailsEventLog(view.$linkDetails));
+  },
+  close(view, options) {
+    logs.get(view)?.destroy(options);
+    logs.delete(view);
+  },
+};

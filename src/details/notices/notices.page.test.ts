@@ -1,0 +1,225 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { locateStackItem, type SiteData } from "../../../shared/bookmarks/index.ts";
+import { backgroundProxy } from "../../lists/index.ts";
+import { click, folder, item, openLists, row } from "../../lists/lists-fixture.ts";
+import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
+import { account, announceAccountChange, type ReminderRecord } from "../../server/state/index.ts";
+import { startDetails } from "../feature.ts";
+import { detailsHooks } from "../form/index.ts";
+import { viewsOf } from "../view/index.ts";
+
+const READ = { web_data_id: 1, parse_date: 1, icon: "data:," };
+const RECORDS = () => [
+  folder(1, 0, 1),
+  item(11, 1, 1, { ...READ, nickname: "Tea", description: "Green", value: "http://www.tea.test/A" }),
+  item(12, 1, 2, { ...READ, value: "HTTP://tea.test/b" }),
+  item(13, 1, 3, { ...READ, value: "http://shop.tea.test/" }),
+  item(14, 1, 4, { web_data_id: 1, value: "https://new.test/" }),
+];
+
+let visit: AbortController;
+
+const record = (id: number) => locateStackItem(account.stack, id)!.item;
+const posts = () => sent.map(({ fields }) => fields);
+const form = () => viewsOf()[0]!.linkDetailsEditor;
+const notices = () => [...document.querySelectorAll<HTMLElement>(".eventLogEntry:not([inert])")];
+const texts = () =>
+  notices().map((notice) => (notice.querySelector(".eventLogText") ?? notice.querySelector("span"))!.textContent);
+const isHttp = () => texts().includes("Not encrypted");
+const answer = (fields: object) => answers.push(() => Response.json({ success: "true", updateSync: [], ...fields }));
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>(".button")].find(
+    (each) => each.textContent === name && !each.closest("[inert]"),
+  )!;
+
+async function open(id: number): Promise<void> {
+  click(id);
+  await vi.waitFor(() => expect(viewsOf(id)).toHaveLength(1));
+}
+
+function found(fields: Partial<SiteData> = {}): SiteData {
+  const quality = { http_status: 200, has_title: true, has_icon: true, has_description: true };
+  const page = { nickname: "Tea shop", icon: "data:,1", description: "Black" };
+  return { stack_id: 11, web_data_id: 1, ...page, _proxy_quality: quality, ...fields };
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  visit?.abort();
+  visit = new AbortController();
+  startAccountTest();
+  const proc = { sync: { generalUpdate: async () => {} }, search: {} } as never;
+  await openLists(RECORDS(), { proc, remindersByStackId: {} });
+  delete detailsHooks.reminders;
+  // It would ask the server as well, once nothing moves.
+  backgroundProxy.boolBackgroundProxyServerDisabled = true;
+  startDetails(visit.signal);
+  click(1);
+  await vi.waitFor(() => expect(row(11)).toBeTruthy());
+});
+
+describe("an address in plain http", () => {
+  it("is saved as it is typed before it becomes https, and the other links of its host follow", async () => {
+    await open(11);
+    const address = form().urlBar!.$input;
+    await userEvent.fill(address, "https://tea.test/c");
+    await vi.waitFor(() => expect(texts()).toEqual([]));
+    await userEvent.fill(address, "http://tea.test/c");
+    await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted"]));
+    answer({ web_data_id: 2 });
+    answer({ is_web_address: "true", value: "https://tea.test/c", applied: { web_data_id: 3 } });
+    answer({ stacks: [] });
+    button("Turn on HTTPS").click();
+    await vi.waitFor(() => expect(document.querySelector("[role=dialog], .promptButtons")).toBeTruthy());
+    expect(
+      posts()
+        .map(({ proc }) => proc)
+        .slice(0, 2),
+    ).toEqual(["modify", "set_url_protocol"]);
+    expect([address.value, record(11).web_data_id, isHttp()]).toEqual(["https://tea.test/c", 3, false]);
+    expect(document.body.textContent).toContain("1 other bookmark");
+    sent.length = 0;
+    answer({ is_web_address: "true", value: "https://tea.test/b", applied: {} });
+    answer({ stacks: [] });
+    document.querySelector<HTMLElement>(".promptButtons .submit")!.click();
+    await vi.waitFor(() => expect(record(12).value).toBe("https://tea.test/b"));
+    expect(record(13).value).toBe("http://shop.tea.test/");
+  });
+
+  it("stays when the server refuses what was typed, or https for it", async () => {
+    vi.spyOn(console, "warn").mockReturnValue();
+    await open(11);
+    await userEvent.fill(form().urlBar!.$input, "http://tea.test/c");
+    const refuse = () => answers.push(() => Response.json({ success: "false" }));
+    refuse();
+    button("Turn on HTTPS").click();
+    await vi.waitFor(() => expect(button("Turn on HTTPS").ariaBusy).toBeNull());
+    expect(posts().map(({ proc }) => proc)).toEqual(["modify"]);
+    answer({});
+    refuse();
+    button("Turn on HTTPS").click();
+    await vi.waitFor(() => expect(document.body.textContent).toContain("URL Upgrade Failed"));
+    expect([record(11).value, isHttp()]).toEqual(["http://tea.test/c", true]);
+  });
+});
+
+describe("what a page says of itself", () => {
+  it("is offered where the link has its own, and stays offered until the server has taken it", async () => {
+    record(11)._proxySuggestion = { ...found(), _missingIconOnly: false };
+    record(11).value = "https://tea.test";
+    await open(11);
+    expect(texts()).toEqual(["Tea shop", "", "Black"]);
+    expect(document.querySelector(".flash")).toBeNull();
+    const title = form().$titleInput!;
+    await userEvent.type(title, "{End}s");
+    vi.spyOn(console, "warn").mockReturnValue();
+    answer({});
+    answers.push(() => Response.json({ success: "false" }));
+    button("Use").click();
+    expect(notices()[0]!.ariaBusy).toBe("true");
+    await vi.waitFor(() => expect(document.querySelector("#hard_message")).toBeTruthy());
+    expect([title.value, texts().length]).toEqual(["Teas", 3]);
+    expect(posts().map(({ proc }) => proc)).toEqual(["modify", "apply_proxy_suggestion"]);
+
+    answer({ applied: { nickname: "Tea shop", parse_date: 5, description: "never asked for" } });
+    button("Use").click();
+    await vi.waitFor(() => expect(title.value).toBe("Tea shop"));
+    expect([record(11).nickname, record(11).description]).toEqual(["Tea shop", "Green"]);
+    await vi.waitFor(() => expect(texts()).toEqual(["", "Black"]));
+
+    sent.length = 0;
+    button("Dismiss").click();
+    await vi.waitFor(() => expect(texts()).toEqual(["Black"]));
+    expect(sent).toEqual([]);
+    button("Dismiss").click();
+    await vi.waitFor(() => expect(posts()).toMatchObject([{ proc: "process_web_parsed", stack_id: "11" }]));
+    expect([texts(), record(11)._proxySuggestion]).toEqual([[], undefined]);
+  });
+
+  it.each([
+    ["an error page", { nickname: "404 Not Found" }],
+    ["the page of an earlier address", { web_data_id: 7 }],
+  ])("is dropped when it is %s", async (_what, fields) => {
+    record(11)._proxySuggestion = { ...found(fields), _missingIconOnly: false };
+    await open(11);
+    expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
+  });
+
+  it("fills what a link lacks, once, and lets whoever writes go on", async () => {
+    const web = { stack_id: 14, web_data_id: 1 };
+    const waiting = { ...web, status: "waiting", available_at_unix: 0 };
+    answer({ stacks: [{ ...web, _proxy_pending: waiting }] });
+    await open(14);
+    expect(document.querySelector(".detailsLoading")).toBeTruthy();
+    const notes = form().fields!.input("notes");
+    notes.focus();
+    const place = notes.getBoundingClientRect().top;
+    answer({ stacks: [{ ...found(web), _selected_icon: "data:,2", _selected_complete: "true" }] });
+    await vi.waitFor(() => expect(record(14).icon).toBe("data:,2"), 3000);
+    expect(posts().map(({ selection }) => selection)).toEqual(["open", "retry"]);
+
+    answer({ applied: { description: "Black", parse_date: 5 } });
+    record(14)._proxySuggestion = { ...found(web), _missingIconOnly: true };
+    viewsOf(14)[0]!.showLoadedDetails(record(14));
+    viewsOf(14)[0]!.showLoadedDetails(record(14));
+    await vi.waitFor(() => expect(form().fields!.input("description").value).toBe("Black"));
+    expect(posts().slice(2)).toMatchObject([{ fields: "description", missing_only: "1", expected_web_data_id: "1" }]);
+    expect(notes.getBoundingClientRect().top).toBe(place);
+    expect(texts()).toEqual([]);
+    notes.blur();
+    await vi.waitFor(() => expect(texts()).toEqual(["Tea shop"]));
+    await vi.waitFor(() => expect(document.querySelector(".detailsLoading")).toBeNull());
+  });
+
+  it("is asked for after another address, when somebody wants it", async () => {
+    await open(11);
+    account.broadcastUrlChanged!(record(11));
+    expect(texts()).toEqual(["Not encrypted", "Take title, icon and description from the new page?"]);
+    answer({ stacks: [found({ icon: "" })] });
+    button("Fetch").click();
+    await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted", "Tea shop", "Black"]));
+    expect(posts()).toMatchObject([{ proc: "process_web", no_apply: "1" }]);
+  });
+});
+
+describe("a reminder", () => {
+  const inTime = (milliseconds: number) =>
+    new Date(Date.now() + milliseconds).toISOString().slice(0, 19).replace("T", " ");
+  const reminder = (time: number) => ({ reminder_id: 7, stack_id: 11, remind_at: inTime(time), status: "pending" });
+  const tell = (set: ReminderRecord | null) =>
+    announceAccountChange("reminders", { stackId: 11, reminder: set, isDismissed: false }, false);
+
+  it("counts down until it is due, and stays in the account for its alert", async () => {
+    account.remindersByStackId[11] = reminder(3000);
+    record(11).value = "https://tea.test";
+    await open(11);
+    expect(texts()).toEqual([expect.stringMatching(/^Reminder in [23]s$/)]);
+    expect([form().actionBar!.button("reminder"), notices()[0]!.querySelector("button")]).toEqual([null, null]);
+    await vi.waitFor(() => expect(texts()).toEqual([]), 5000);
+    expect(account.remindersByStackId[11]).toBeTruthy();
+  });
+
+  it("can be cancelled, and its alert with it", async () => {
+    const cancelReminder = vi.fn().mockRejectedValueOnce(new Error("no")).mockResolvedValue(undefined);
+    const scheduleTimers = vi.fn(() => expect(account.remindersByStackId).toEqual({}));
+    detailsHooks.reminders = { cancelReminder, scheduleTimers, loadDialog: vi.fn() };
+    record(11).value = "https://tea.test";
+    await open(11);
+    const bell = form().actionBar!.button("reminder")!;
+    const set = reminder(2 * 3_600_000);
+    account.remindersByStackId[11] = set;
+    await tell(set);
+    expect([texts(), bell.classList.contains("selected")]).toEqual([["Reminder in 2h"], true]);
+    vi.spyOn(console, "error").mockReturnValue();
+    for (const press of [() => bell.click(), () => notices()[0]!.querySelector("button")!.click()]) {
+      press();
+      await vi.waitFor(() => expect(document.querySelector(".promptButtons")).toBeTruthy());
+      document.querySelector<HTMLElement>(".promptButtons .submit")!.click();
+      await vi.waitFor(() => expect(document.querySelector(".promptButtons")).toBeNull());
+    }
+    await vi.waitFor(() => expect(texts()).toEqual([]));
+    expect([cancelReminder.mock.calls.length, scheduleTimers.mock.calls.length]).toEqual([2, 1]);
+    expect(bell.classList.contains("selected")).toBe(false);
+  });
+});

@@ -1,0 +1,21 @@
+/** Finds the other links of a site whose addresses are plain http. */
+import { isPublicItem, LINK, type StackMap, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
+
+export function isPlainHttp(address: string): boolean {
+  return /^http:\/\//i.test(address);
+}
+
+/** The host of an address, for comparisons, or "". */
+export function urlProtocolDomain(url: string): string {
+  return (webAddress(url)?.hostname ?? "").toLowerCase().replace(/^www\./, "");
+}
+
+/** In the order of the ids: of their folders, then their own. Items of others' collections are none of them. */
+export function collectSameHostHttpBookmarks(tree: StackMap, { stack_id, value }: StackRecord): StackRecord[] {
+  const host = urlProtocolDomain(value);
+  if (!host) return [];
+  return Object.values(tree)
+    .flatMap((children) => Object.values(children).map((entry) => entry[0]))
+    .filter((record) => record.is_url === LINK && isPlainHttp(record.value) && record.stack_id !== stack_id)
+    .filter((record) => !isPublicItem(record) && urlProtocolDomain(record.value) === host);
+}

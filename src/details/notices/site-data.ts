@@ -1,0 +1,180 @@
+/** Has the server read the page behind a link: when its details open, and when people ask for it after another address. */
+import {
+  isPublicItem,
+  isSoundPage,
+  LINK,
+  SITE_DATA_WAITING,
+  type SiteDataProgress,
+  type StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { askAboutLink, followPage, listHooks } from "../../lists/index.ts";
+import { createReadGuard } from "../../server/requests/index.ts";
+import {
+  canServerReadPages,
+  canUsePrivateProxy,
+  isAppFolderLink,
+  isPublicPage,
+  isSealedAccount,
+} from "../../server/state/index.ts";
+import { type DetailsPart, type DetailsView, viewsOf } from "../view/index.ts";
+import { eventLogOf } from "./notices-of-view.ts";
+import { clearProxySuggestion, showProxySuggestion, showRecord, tellFailure } from "./suggestions.ts";
+
+const URL_CHANGED = "url_changed";
+
+/** How long to wait at least before each further question for an icon, in milliseconds. */
+const RETRY_DELAYS = [500, 1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
+/** No timer takes more. */
+const LONGEST_DELAY = 2_147_483_647;
+
+/** The server may give the link an icon by itself. */
+function isOwn({ ete_index, web_data_id = 0 }: StackRecord): boolean {
+  return !isPublicPage() && !isSealedAccount() && !ete_index && web_data_id > 0;
+}
+
+function canHaveSiteData(record: StackRecord): boolean {
+  const isReadable =
+    record.is_url === LINK && /^(?:https?:)?\/\//i.test(record.value) && !isAppFolderLink(record.value);
+  if (!isReadable || record.objWebFeed || isPublicItem(record) || !canUsePrivateProxy()) return false;
+  return !isSealedAccount() || listHooks.websiteDetails !== undefined;
+}
+
+/** Whether a link that is opened lacks anything that its page may have. */
+function wantsSiteData(record: StackRecord): boolean {
+  const { _proxyPending: pending, _proxySuggestion, icon, parse_date, value, web_data_id } = record;
+  const own = isOwn(record);
+  if (!canHaveSiteData(record)) return false;
+  if (own && !icon) return true;
+  const isPending = pending?.value === value && pending.web_data_id === Number(web_data_id);
+  return !parse_date && !_proxySuggestion && (!isPending || (own && !SITE_DATA_WAITING.includes(pending.status)));
+}
+
+/**
+ * Asks the server for a link's page, and keeps what it suggests with the record. With a selection it also chooses an icon for a
+ * link without one. Resolves with how far the server is, if it isn't done.
+ */
+async function readPage(
+  record: StackRecord,
+  isWanted: () => boolean,
+  selection?: "open" | "retry",
+): Promise<SiteDataProgress | undefined> {
+  const { parent_id, stack_id, value, web_data_id } = record;
+  const guard = createReadGuard();
+  const buffer = JSON.stringify([{ stack_id, parent_id, web_data_id }]);
+  const answer = await askAboutLink("process_web", { buffer, no_apply: "1", ...(selection && { selection }) });
+  guard.requireCurrent();
+  const [data] = answer.stacks;
+  const isCurrent = isWanted() && record.value === value && record.web_data_id === web_data_id;
+  if (!data || !isCurrent) return undefined;
+  if (data._selected_icon && !record.icon) {
+    record.icon = data._selected_icon;
+    showRecord(record);
+  }
+  if (data._proxy_pending) {
+    followPage(record, data._proxy_pending);
+    return data._proxy_pending;
+  }
+  if (data._selected_complete || !isSoundPage(data)) return undefined;
+  record._proxySuggestion = { ...data, _missingIconOnly: selection !== undefined };
+  showRecord(record);
+  return undefined;
+}
+
+/** On an encrypted account, which the server can't help: the page is read through it, and sealed here. */
+async function loadPrivateSiteData(record: StackRecord): Promise<void> {
+  const { prepareWebsiteDetails, saveWebsiteDetails } = listHooks.websiteDetails!;
+  const guard = createReadGuard();
+  try {
+    const details = await guard.waitView(prepareWebsiteDetails(record));
+    if (!details) return;
+    await guard.waitView(saveWebsiteDetails(record, details, []));
+    record._proxySuggestion = { ...details, _missingIconOnly: false };
+    for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);
+  } catch (error) {
+    tellFailure(error);
+  }
+}
+
+/** Has a link's page read again, for its new address. Rejects when the server can't be asked. */
+export async function refreshSiteDataSuggestions(record: StackRecord): Promise<void> {
+  if (!canHaveSiteData(record) || !record.web_data_id) return;
+  if (isSealedAccount()) await loadPrivateSiteData(record);
+  else await readPage(record, () => true);
+  for (const view of viewsOf(record.stack_id)) eventLogOf(view)?.remove(URL_CHANGED);
+}
+
+/** Reads the page of a link that was opened, and asks for its icon until there is one or the details end. */
+async function loadSiteData(view: DetailsView, record: StackRecord): Promise<void> {
+  const isShown = view.createCurrentTest();
+  const own = isOwn(record);
+  let progress: SiteDataProgress | undefined;
+  view.showReading(true);
+  try {
+    if (isSealedAccount()) await loadPrivateSiteData(record);
+    else progress = await readPage(record, own ? isShown : () => true, own ? "open" : undefined);
+  } finally {
+    if (isShown()) view.showReading(false);
+  }
+  if (!own) return;
+  for (const delay of RETRY_DELAYS) {
+    if (!progress || !SITE_DATA_WAITING.includes(progress.status) || record.icon) return;
+    const { available_at_unix = 0 } = progress;
+    await pause(Math.min(Math.max(delay, available_at_unix * 1000 - Date.now()), LONGEST_DELAY), view.signal);
+    if (!isShown() || record.icon || !canServerReadPages()) return;
+    progress = await readPage(record, isShown, "retry");
+  }
+}
+
+/** Resolves when the time is over, or at once when the signal ends. */
+function pause(time: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal.removeEventListener("abort", end);
+      resolve();
+    };
+    const timer = setTimeout(end, time);
+    signal.addEventListener("abort", end);
+  });
+}
+
+/** The link has another address: what was read of the old page counts no more, and people are asked about the new one. */
+function handleUrlChanged(view: DetailsView, record: StackRecord): void {
+  const log = eventLogOf(view);
+  if (!log || !record.web_data_id || !canServerReadPages()) return;
+  clearProxySuggestion(record);
+  const fetchPage = async () => {
+    try {
+      await view.flushField("value");
+      await refreshSiteDataSuggestions(record);
+    } catch (error) {
+      if (codeOf(error) === REQUEST_CANCELED) return;
+      console.warn("The page of a new address could not be read.", error);
+      showHardMessage(lang("[[The page could not be read. Please try again. =dtpgun]]"));
+    }
+  };
+  log.set(URL_CHANGED, {
+    label: lang("[[URL changed =x4m169]]"),
+    text: lang("[[Take title, icon and description from the new page? =dturlc]]"),
+    entryClass: "proxySuggestion",
+    actions: [
+      { label: lang("[[Fetch =6dxa6g]]"), className: "accept", onClick: fetchPage },
+      { label: lang("[[Dismiss =dtdism]]"), className: "iconDismiss", onClick: () => log.remove(URL_CHANGED) },
+    ],
+  });
+}
+
+export const siteData: DetailsPart = {
+  begin(view, record) {
+    if (!view.isEditable || !wantsSiteData(record)) return;
+    loadSiteData(view, record).catch((error: unknown) => {
+      if (codeOf(error) !== REQUEST_CANCELED) console.warn(`No site data for item ${record.stack_id}.`, error);
+    });
+  },
+  build: (view, record) => showProxySuggestion(view, record, false),
+  refresh: (view, record) => showProxySuggestion(view, record),
+  handleUrlChanged,
+};

@@ -1,0 +1,62 @@
+/** Says that something was done with a bookmark, and leads to where that lies now. */
+import "./panels.css";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { fill, makeElement, showAsNotice } from "../../core/ui/index.ts";
+import { account } from "../../server/state/index.ts";
+
+/** In milliseconds, from the moment on when nobody has the pointer or the keyboard on it. */
+const SHOWN_TIME = 8000;
+
+let dismissLast = () => {};
+
+/** Shows the notice in the place of an earlier one. */
+export function showActionNotice(record: StackRecord, text: string = lang("[[Bookmark saved =dtsavd]]")): void {
+  dismissLast();
+  const notice = makeElement("div", "actionNotice floating");
+  const message = makeElement("span", "actionNoticeText", text);
+  message.role = "status";
+  const button = makeElement("button", "button", lang("[[Show =dtshow]]"));
+  button.type = "button";
+  q(button).captureFocus();
+  notice.append(message, button);
+  document.body.append(notice);
+  showAsNotice(notice);
+
+  let timer: number | undefined;
+  const ended = new AbortController();
+  const dismiss = () => {
+    stop();
+    ended.abort();
+    notice.remove();
+  };
+  dismissLast = dismiss;
+  const stop = () => clearTimeout(timer);
+  const start = () => {
+    stop();
+    if (!notice.matches(":hover, :focus-within")) timer = window.setTimeout(dismiss, SHOWN_TIME);
+  };
+  notice.addEventListener("pointerenter", stop);
+  notice.addEventListener("focusin", stop);
+  notice.addEventListener("pointerleave", start);
+  // Where the focus goes is known a moment later.
+  notice.addEventListener("focusout", () => queueMicrotask(() => ended.signal.aborted || start()));
+  // What it leads to goes with the account.
+  window.addEventListener("dovenix-before-route-change", dismiss, { signal: ended.signal });
+
+  button.addEventListener("click", async () => {
+    stop();
+    button.disabled = true;
+    try {
+      await account.proc.search.openStack!(record, false, { details: true });
+      dismiss();
+    } catch (error) {
+      console.error("The place of a bookmark could not be opened.", error);
+      message.textContent = fill(lang("[[{action}. Its place could not be opened. =dtnopl]]"), { action: text });
+      button.disabled = false;
+      start();
+    }
+  });
+  start();
+}

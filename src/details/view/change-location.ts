@@ -1,0 +1,53 @@
+/** Moves a link into another folder, with the new folders that people have named on the way there. */
+import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { createReadGuard } from "../../server/requests/index.ts";
+import { account } from "../../server/state/index.ts";
+import { moveStackItem } from "../../server/sync/index.ts";
+import type { AppliedLocation, EditorLocation, LinkDetailsEditor } from "../form/index.ts";
+import { showActionNotice } from "../panels/index.ts";
+import { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
+
+/** Resolves with where the link lies now. After a failure, the form goes on from the folders that were made. */
+export async function changeLocation(
+  record: StackRecord,
+  { newFolderName, parentId, virtualFolderNames }: EditorLocation,
+  form: LinkDetailsEditor,
+): Promise<AppliedLocation> {
+  const guard = createReadGuard();
+  for (const field of form.textFields) await guard.waitView(field._stackUpdateFlush?.());
+
+  const left = [...virtualFolderNames, newFolderName].map((name) => name.trim()).filter(Boolean);
+  let target = parentId;
+  try {
+    while (left.length) {
+      target = await guard.waitView(makeFolder(left[0]!, target));
+      left.shift();
+      forgetFolderLocations();
+    }
+    if (target !== record.parent_id) {
+      const order_id = childrenInOrder(account.stack, target).length + 1;
+      await moveStackItem({ stack_id: record.stack_id, parent_id: target, order_id });
+      guard.requireCurrent();
+      showActionNotice(record, lang("[[Bookmark moved =6ad2a4]]"));
+    }
+  } catch (error) {
+    if (target !== parentId && guard.isCurrent()) {
+      form.updateLocations(folderLocations()).chooseLocation({ parentId: target, virtualFolderNames: left });
+    }
+    throw error;
+  }
+  form.setParentId(target);
+  return { locations: folderLocations(), selectedFolderId: target, virtualFolderNames: [], newFolderName: "" };
+}
+
+async function makeFolder(name: string, parentId: number): Promise<number> {
+  const added = await account.addBookmark(name, parentId, {
+    forceType: "folder",
+    nickname: name,
+    rejectOnError: true,
+  });
+  const id = added && "stack_id" in added ? Number(added.stack_id) : 0;
+  if (!(id > 0)) throw new Error("The new folder has no place in the tree.");
+  return id;
+}

@@ -1,0 +1,35 @@
+/** Lets people give a link another icon. It shows at once, and goes again when it couldn't be stored. */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { ICON_TYPES } from "../../../shared/protocol/index.ts";
+import { optimizeUploadIconBlob, orTell, PICTURE_TYPES } from "../../core/images/index.ts";
+import { pickFile } from "../../core/ui/index.ts";
+import { callProcedure, createReadGuard } from "../../server/requests/index.ts";
+import { isSealedAccount, sealBytes } from "../../server/state/index.ts";
+
+/** Resolves when the record has the new icon, or nothing was chosen. Rejects when it couldn't be stored; people know. */
+export async function chooseIcon(record: StackRecord, show: (address: string) => void): Promise<void> {
+  const guard = createReadGuard();
+  const [file] = await guard.waitView(pickFile({ accept: PICTURE_TYPES }));
+  const picture = file && (await guard.waitView(orTell(optimizeUploadIconBlob)(file)));
+  if (!picture) return;
+  const address = URL.createObjectURL(picture);
+  try {
+    show(address);
+    let upload = picture;
+    let ete_index = 0;
+    if (isSealedAccount()) {
+      const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
+      upload = new Blob([sealed.text]);
+      ete_index = sealed.ete_index;
+    }
+    const [file_type] = Object.entries(ICON_TYPES).find(([, type]) => type === picture.type)!;
+    const { icon } = await callProcedure(
+      "stack_icon",
+      { stack_id: record.stack_id, file_type, ...(ete_index && { ete_index }) },
+      { file: upload, sync: "user", takesEvents: true, failureCategory: "bookmark-save" },
+    );
+    record.icon = icon;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}

@@ -1,0 +1,20 @@
+/**
+ * The details of a link: the bookmark form on a stored link, with everything that comes into it by itself. Whatever does so is a
+ * `DetailsPart`.
+ */
+export { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
+export { LinkDetails } from "./link-details.ts";
+export {
+  broadcastReminderChange,
+  broadcastUrlChanged,
+  openLinksInNewTab,
+  setOpenDetailsTags,
+  viewsOf,
+} from "./open-views.ts";
+export {
+  type DetailsPart,
+  type DetailsView,
+  detailsParts,
+  type LinkDetailsOptions,
+  type OpenDetailsOptions,
+} from "./types.ts";

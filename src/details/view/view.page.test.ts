@@ -1,0 +1,159 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { locateStackItem } from "../../../shared/bookmarks/index.ts";
+import type { EditableField } from "../../../shared/protocol/index.ts";
+import { click, folder, item, openLists, openPanels, row } from "../../lists/lists-fixture.ts";
+import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
+import { answers, openAccount, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
+import { account, announceAccountChange } from "../../server/state/index.ts";
+import { startDetails } from "../feature.ts";
+import { type DetailsPart, detailsParts, openLinksInNewTab, setOpenDetailsTags, viewsOf } from "./index.ts";
+
+const RECORDS = () => [
+  folder(1, 0, 1),
+  item(11, 1, 1, { nickname: "Tea", description: "Green", notes: "Old" }),
+  item(12, 1, 2),
+  folder(2, 0, 2),
+];
+
+let visit: AbortController;
+
+const field = (name: EditableField) => viewsOf()[0]!.linkDetailsEditor.textFields.find((each) => each.name === name)!;
+const record = (id: number) => locateStackItem(account.stack, id)!.item;
+const saved = () =>
+  sent.map(({ fields }) => [fields["stack_id"], decodeURIComponent(decodeURIComponent(fields["value"]!))]);
+
+function type(name: EditableField, text: string): void {
+  field(name).value = text;
+  field(name).dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+/** Another window has changed a field, and the tree has taken it over. */
+async function changeElsewhere(id: number, key: EditableField, value: string): Promise<void> {
+  record(id)[key] = value as never;
+  const event = { event_action: "edit", table: "stack", data_type: "link", stack_id: id, key, value } as never;
+  await announceAccountChange("items", { events: [event], isNews: true, structureChanged: false }, false);
+}
+
+async function open(id: number): Promise<void> {
+  click(id);
+  await vi.waitFor(() => expect(viewsOf(id)).toHaveLength(1));
+}
+
+beforeEach(async () => {
+  visit?.abort();
+  visit = new AbortController();
+  startAccountTest();
+  await openLists(RECORDS(), { proc: { sync: {}, search: {} } as never });
+  account.alterStackOrder = placeItemAndRow;
+  startDetails(visit.signal);
+  // The view alone is tried here.
+  detailsParts.length = 0;
+  click(1);
+  await vi.waitFor(() => expect(row(11)).toBeTruthy());
+  await open(11);
+});
+
+it("saves what was typed last when the next link is opened, and shows that one", async () => {
+  type("nickname", "Black tea");
+  type("notes", "");
+  await open(12);
+  await vi.waitFor(() =>
+    expect(saved()).toEqual([
+      ["11", "Black tea"],
+      ["11", ""],
+    ]),
+  );
+  expect([openPanels(), field("nickname").value, viewsOf().length]).toEqual([[0, 1, 12], "Item 12", 1]);
+});
+
+it("follows other windows, but never over words that aren't saved", async () => {
+  await changeElsewhere(11, "description", "");
+  expect(field("description").value).toBe("");
+
+  type("notes", "Mine");
+  await changeElsewhere(11, "notes", "Theirs");
+  expect(field("notes").value).toBe("Mine");
+  // The save comes later in the log than their change; the sync engine writes it into the record.
+  answers.push(() => {
+    record(11).notes = "Mine";
+    return Response.json({ success: "true" });
+  });
+  await viewsOf()[0]!.flushDetails();
+  expect([field("notes").value, saved()]).toEqual(["Mine", [["11", "Mine"]]]);
+
+  type("value", "half an addr");
+  await changeElsewhere(11, "value", "https://theirs.example");
+  expect(field("value").value).toBe("half an addr");
+  await viewsOf()[0]!.flushDetails();
+  await changeElsewhere(11, "nickname", "Theirs");
+  viewsOf()[0]!.close();
+  expect(saved()).toHaveLength(1);
+});
+
+it("goes on with a link that moves, and ends with one that is deleted, wherever that lies by then", async () => {
+  const { parent_id, stack_id, order_id } = record(11);
+  type("notes", "Still here");
+  record(11).parent_id = 2;
+  await account.alterStackOrder({ parent_id, stack_id, order_id }, record(11), 1);
+  const event = { event_action: "move", table: "stack", data_type: "link", stack_id: 11, key: "parent_id", value: 2 };
+  await announceAccountChange("items", { events: [event as never], isNews: true, structureChanged: true }, false);
+  const { folderNavigator } = viewsOf()[0]!.linkDetailsEditor;
+  expect([openPanels(), folderNavigator!.selectedFolderId]).toEqual([[0, 1, 11], 2]);
+  await viewsOf()[0]!.flushDetails();
+  expect(saved()).toEqual([["11", "Still here"]]);
+
+  await account.alterStackOrder({ parent_id: 2, stack_id: 11 }, null);
+  expect([openPanels(), viewsOf()]).toEqual([[0, 1], []]);
+});
+
+it("takes tags of the player at once, and doesn't save them again", async () => {
+  type("tags", "a");
+  setOpenDetailsTags(record(11), "a b");
+  await viewsOf()[0]!.flushDetails();
+  expect([field("tags").value, saved()]).toEqual(["a b", []]);
+});
+
+it("lets its parts come and go with a link, whatever one of them does", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const log: string[] = [];
+  const note = (name: string): DetailsPart => ({
+    begin: (view) => view.showReading(true),
+    build: (view, { stack_id }) => {
+      log.push(`${name} ${stack_id}`);
+      view.signal.addEventListener("abort", () => log.push(`${name} ends`));
+    },
+    reminderAction: () => () => log.push("remind"),
+  });
+  const faulty: DetailsPart = {
+    build() {
+      throw new Error("broken");
+    },
+  };
+  detailsParts.push(faulty, note("one"));
+  await open(12);
+  viewsOf()[0]!.$reminderButton!.click();
+  expect(document.querySelectorAll(".detailsLoading")).toHaveLength(1);
+  await open(11);
+  expect(log).toEqual(["one 12", "remind", "one ends", "one 11"]);
+});
+
+it("shows nobody a way to write where nobody may, and belongs to its account alone", async () => {
+  viewsOf()[0]!.close();
+  account.settings = { ...account.settings, kiosk: { enabled: "true" } } as never;
+  click(12);
+  await vi.waitFor(() => expect(viewsOf(12)).toHaveLength(1));
+  const { $stackBar, linkDetailsEditor } = viewsOf()[0]!;
+  expect(linkDetailsEditor.textFields.every((each) => each.readOnly)).toBe(true);
+  expect([linkDetailsEditor.folderNavigator, $stackBar!.querySelector(".stackTrash")]).toEqual([undefined, null]);
+  openAccount("b".repeat(30));
+  expect(viewsOf()).toEqual([]);
+});
+
+it.each([
+  ["user", undefined, true],
+  ["user", "0", false],
+  ["public", undefined, false],
+] as const)("opens links of a %s page in a new tab where the setting is %s: %s", (layout, choice, expected) => {
+  Object.assign(account, { layout, settings: { config: { openLinksInNewTab: choice } } });
+  expect(openLinksInNewTab()).toBe(expected);
+});

@@ -1,0 +1,6 @@
+/** The choice of an existing folder, with a look at its first links. */
+export {
+  createFolderLocationSelector,
+  type FolderLocationSelector,
+  type FolderLocationSelectorOptions,
+} from "./location-selector.ts";

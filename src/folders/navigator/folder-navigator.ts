@@ -1,0 +1,673 @@
+/**
+ * The element in which people choose the folder of a bookmark, or name new ones for it. It holds what is chosen and ties its parts
+ * together: the path, the field with its list, and the suggested folders. Forms and panels embed it and make the new folders.
+ */
+import "./navigator.css";
+import { focusedElement } from "../../core/focus/index.ts";
+import { isMotionReduced } from "../../core/preferences/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { fill, makeElement } from "../../core/ui/index.ts";
+import type { FolderRecommendationRequest } from "../../suggestions/index.ts";
+import { FieldList, type ListContent } from "./field-list.ts";
+import { FolderChoice, type FolderMap, folderMapOf, type PendingFolder } from "./folder-choice.ts";
+import {
+  childFolders,
+  type FolderMapEntry,
+  foldersForIds,
+  recommendationFolderContext,
+  siblingFolders,
+} from "./folder-map.ts";
+import { fillWithRows, makeFolderRow, type NavigatorAction } from "./folder-rows.ts";
+import { Motion } from "./motion.ts";
+import { NameField } from "./name-field.ts";
+import { KeyRules } from "./navigator-keys.ts";
+import { type PathDrawOptions, PathRow } from "./path-row.ts";
+import { PendingDrag } from "./pending-drag.ts";
+import { formatPositionAnnouncement } from "./position-announcement.ts";
+import { Press } from "./press.ts";
+import { prepareSearch, searchFolders } from "./search-folders.ts";
+import { SuggestedPaths } from "./suggested-paths.ts";
+import { SuggestionLoader } from "./suggestion-loader.ts";
+import {
+  FOLDER_NAVIGATOR as BASE,
+  type FolderChange,
+  type FolderNavigatorConfig,
+  type FolderNavigatorOperations,
+  type FolderNavigatorSelection,
+  type NavigatorLocation,
+} from "./types.ts";
+
+const NO_LOCATIONS: readonly NavigatorLocation[] = [];
+/** In milliseconds: how long a suggested folder is being taken, and how long one that was dropped is marked. */
+const TAKING_TIME = 360;
+const DROPPED_TIME = 900;
+const JUST_DROPPED = "is-just-dropped";
+/** The field keeps its room. */
+const HELD = "is-held";
+
+let count = 0;
+
+interface ChooseOptions {
+  /** The field goes on with the folders in the chosen one. */
+  opensList?: boolean;
+  animates?: boolean;
+  /** A suggested folder was taken. */
+  isSuggested?: boolean;
+  /** What stands in the field was typed after the choice. */
+  keepsTyped?: boolean;
+}
+
+export class FolderNavigatorElement extends HTMLElement implements FolderNavigatorOperations {
+  readonly #choice = new FolderChoice();
+  readonly #root = makeElement("div", `${BASE}-root`);
+  readonly #live = makeElement("span", `${BASE}-live`);
+  readonly #field: NameField;
+  readonly #path: PathRow;
+  readonly #list: FieldList;
+  readonly #suggested: SuggestedPaths;
+  readonly #loader: SuggestionLoader;
+  readonly #keys: KeyRules;
+  readonly #drag: PendingDrag;
+  readonly #press = new Press();
+  readonly #taking = new Motion();
+  readonly #dropped = new Motion();
+  #connected: AbortController | undefined;
+  #rootLabel = "";
+  /** The new folder whose name is being changed. */
+  #renamed: PendingFolder | undefined;
+  /** The new folder that is being removed. */
+  #removed: PendingFolder | undefined;
+  /** The suggested folder that is being taken. */
+  #takenId: number | undefined;
+  /** The field's list is wanted. */
+  #isListOpen = false;
+  /** It waits for the names that fit a new place. */
+  #awaitsNames = false;
+  /** The Tab key reaches what is inside. */
+  #isEntered = false;
+  #announcing = 0;
+
+  constructor() {
+    super();
+    const idBase = `folder-navigator-${++count}`;
+    const root = this.#root;
+    this.#field = new NameField(`${idBase}-options`);
+    this.#path = new PathRow({ idBase, home: root, fillMenu: (...list) => this.#fillMenu(...list) });
+    this.#list = new FieldList(`${idBase}-options`, this.#field.input, this.#path.scroll);
+    this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId);
+    this.#loader = new SuggestionLoader({
+      place: () => ({
+        currentFolderId: this.#choice.folderId,
+        ...recommendationFolderContext(this.#choice.folderId, this.#choice.names, this.#choice.map.byId),
+      }),
+      isTaken: (name) =>
+        this.#choice.map.names.has(name) || this.#choice.names.some((each) => each.toLocaleLowerCase() === name),
+      onStatus: (status) => {
+        this.dataset["recommendationStatus"] = status;
+      },
+      onEnd: (isAnswer) => {
+        const { question } = this.#loader;
+        this.#press.whenOver(() => question === this.#loader.question && this.#showSuggestions(isAnswer));
+      },
+    });
+    this.#keys = new KeyRules(this, {
+      input: this.#field.input,
+      isListInSight: () => this.#list.isInSight,
+      activeOption: () => this.#list.activeOption,
+      enterField: () => this.#enterField(),
+      openList: () => this.#openList(),
+      closeList: () => this.#closeList(),
+      moveActive: (key) => this.#list.moveActive(key),
+      addTyped: () => this.#add(this.#choice.typed),
+      goBack: () => this.#goBack(),
+      commitRename: () => this.#commitRename(),
+      cancelRename: () => this.#cancelRename(),
+      moveBy: (index, step) => this.#move(index, index + step),
+    });
+    this.#drag = new PendingDrag({
+      navigator: this,
+      scroll: this.#path.scroll,
+      count: () => this.#choice.pending.length,
+      onMove: (from, to) => {
+        if (this.#move(from, to)) this.#highlight(this.#choice.pending[to]!);
+      },
+    });
+    root.append(this.#path.element, this.#list.frame);
+    this.#path.placeField(this.#field.element, false);
+    this.#live.role = "status";
+    this.#live.ariaLive = "polite";
+    this.#live.ariaAtomic = "true";
+    this.#live.dataset["folderNavLive"] = "1";
+
+    this.addEventListener("click", (event) => this.#followClick(event));
+    this.addEventListener("mousedown", keepFocusInRename);
+    this.addEventListener("input", (event) => this.#followInput(event));
+    this.addEventListener("focusin", (event) => this.#followFocusIn(event));
+    this.addEventListener("focusout", (event) => this.#followFocusOut(event));
+    this.addEventListener("keydown", (event) => this.#keys.follow(event));
+  }
+
+  connectedCallback(): void {
+    this.classList.add(BASE, "reset-kbd");
+    this.tabIndex = 0;
+    this.role = "group";
+    this.ariaLabel ??= lang("[[Folder =fnvfld]]");
+    if (!this.contains(this.#root)) this.append(this.#root, this.#live);
+
+    this.#connected = new AbortController();
+    const { signal } = this.#connected;
+    const capturing = { signal, capture: true, passive: true };
+    document.addEventListener("pointerdown", (event) => this.#followPress(event), capturing);
+    document.addEventListener("scroll", this.#list.follow, capturing);
+    // The page's own scrolling tells of itself by an event of its own.
+    for (const type of ["resize", "dovenix-viewport-scroll"]) {
+      window.addEventListener(type, this.#list.follow, { signal });
+    }
+    this.#path.scrolling.attach();
+    this.#draw();
+  }
+
+  disconnectedCallback(): void {
+    this.#connected?.abort();
+    this.#stopMotions();
+    this.#press.end();
+    this.#path.finish();
+    this.#path.scrolling.detach();
+    this.#suggested.finish();
+    this.#drag.end();
+    this.#dropped.finish();
+    this.#closeList();
+    cancelAnimationFrame(this.#announcing);
+  }
+
+  configure(config: FolderNavigatorConfig): this {
+    const { locations = NO_LOCATIONS, newFolderName, recommendation = null, rootLabel, selectedFolderId } = config;
+    this.#stopMotions();
+    const choice = this.#choice;
+    const hadFolders = choice.map.entries.length > 0;
+    choice.existingOnly = config.existingOnly === true;
+    this.#path.placeField(this.#field.element, choice.existingOnly && config.searchAbovePath === true);
+    this.#rootLabel = rootLabel || lang("[[Home =d6a10b]]");
+    choice.map = this.#mapOf(locations);
+    choice.choose(Number(selectedFolderId ?? 0), config.virtualFolderNames);
+    choice.typed = String(newFolderName ?? "");
+    this.#renamed = undefined;
+    this.#closeList();
+    this.#keys.forgetDeletion();
+    this.#loader.use(recommendation, true);
+    this.#draw({ animates: hadFolders });
+    void this.#loader.load();
+    return this;
+  }
+
+  updateLocations(locations: readonly NavigatorLocation[]): void {
+    const isGone = this.#choice.follow(this.#mapOf(locations));
+    this.#draw();
+    if (isGone) this.#tellChange();
+  }
+
+  get selectedFolderId(): number {
+    return this.#choice.folderId;
+  }
+
+  set selectedFolderId(id: number) {
+    if (!this.#choice.has(Number(id))) return;
+    this.#choose(Number(id));
+    this.#draw({ animates: true });
+  }
+
+  get folderSelection(): FolderNavigatorSelection {
+    return this.#choice.selection;
+  }
+
+  setRecommendationOptions(request: FolderRecommendationRequest | null = null): void {
+    this.#loader.use(request);
+    void this.#loader.load();
+  }
+
+  settle(): void {
+    if (this.#renamed && !this.#applyRename()) this.#cancelRename(false);
+    this.#taking.finish();
+    this.#path.finish();
+    this.#suggested.finish();
+  }
+
+  // ---------- What is shown ----------
+
+  #draw(options: PathDrawOptions = {}): void {
+    const { existingOnly, pending, typed, way } = this.#choice;
+    this.#field.show(typed, existingOnly);
+    if (!this.isConnected) return;
+    const root = () => folderMapOf(NO_LOCATIONS, lang("[[Home =d6a10b]]"), "").entries;
+    this.#path.draw({ way: way.length ? way : root(), pending, renamed: this.#renamed }, options);
+    this.#drawSuggested();
+    this.#drawList();
+    this.#updateTabStops();
+  }
+
+  #drawSuggested(): void {
+    const { error, folderIds } = this.#loader;
+    this.#suggested.show({ folders: foldersForIds(folderIds, this.#choice.map.byId), error });
+  }
+
+  /** The list goes while it waits for names, and comes anew with them. */
+  #drawList(enters = false): void {
+    if (!this.#isListOpen) this.#list.close();
+    else if (this.#awaitsNames) this.#list.leave();
+    else this.#list.show(this.#listContent(), enters);
+  }
+
+  #listContent(): ListContent {
+    const { existingOnly, folderId, map, typed } = this.#choice;
+    const text = typed.trim();
+    const nothingFound = existingOnly
+      ? lang("[[No folder has this name =fnvnon]]")
+      : lang("[[Press Enter to use this new folder name =9349cc]]");
+    return {
+      folders: text ? searchFolders(text, map.entries) : childFolders(folderId, map.entries),
+      chosenId: folderId,
+      names: existingOnly ? [] : this.#loader.names,
+      typed,
+      emptyText: text ? nothingFound : lang("[[No folders inside this location =7b1672]]"),
+    };
+  }
+
+  /** The folder itself to go to, and those beside it. */
+  #fillMenu(id: number, content: HTMLElement, signal: AbortSignal): void {
+    const { folderId, map, pending, typed } = this.#choice;
+    const folder = map.byId[id];
+    const isAllThereIs = id === folderId && !pending.length && !typed.trim();
+    if (folder && !isAllThereIs) {
+      const row = makeFolderRow(folder, "open-folder", "menuitem", {
+        label: lang("[[Open folder =3c1b40]]"),
+        meta: folder.name,
+        className: `${BASE}-open-folder`,
+      });
+      row.ariaLabel = fill(lang("[[Open {path} =fnvopn]]"), { path: folder.path });
+      content.append(row);
+    }
+    const siblings = siblingFolders(id, map.entries, map.byId);
+    const folders = folder && !siblings.includes(folder) ? [folder, ...siblings] : siblings;
+    const end = document.createComment("");
+    content.append(end);
+    if (!folders.length) {
+      end.before(makeElement("p", `${BASE}-empty`, lang("[[No other folders at this level =79ce21]]")));
+    }
+    const makeRow = (each: (typeof folders)[number]) =>
+      makeFolderRow(each, "choose-folder", "menuitem", { selected: each.id === id });
+    fillWithRows(end, folders, makeRow, signal);
+  }
+
+  #showSuggestions(isAnswer: boolean): void {
+    const enters = this.#awaitsNames;
+    this.#awaitsNames = false;
+    if (!this.isConnected) return;
+    this.#drawSuggested();
+    this.#drawList(enters);
+    this.#updateTabStops();
+    if (!isAnswer) return;
+    const { folderIds, names, status } = this.#loader;
+    const detail = { status, recommendedFolderIds: [...folderIds], suggestedNames: [...names] };
+    this.dispatchEvent(new CustomEvent("dovenix-folder-suggestions", { bubbles: true, detail }));
+  }
+
+  /** From outside the navigator is one stop. */
+  #updateTabStops(): void {
+    const tabIndex = this.#isEntered ? 0 : -1;
+    for (const control of this.querySelectorAll<HTMLElement>(":is(button, input):not([popover] *)")) {
+      control.tabIndex = tabIndex;
+    }
+    const { folderId, typed } = this.#choice;
+    this.#suggested.mark({ chosenId: typed ? undefined : folderId, activatingId: this.#takenId, tabIndex });
+  }
+
+  #announce(text: string): void {
+    cancelAnimationFrame(this.#announcing);
+    this.#live.textContent = "";
+    this.#announcing = requestAnimationFrame(() => {
+      this.#live.textContent = text;
+    });
+  }
+
+  #highlight(folder: PendingFolder): void {
+    this.#dropped.finish();
+    const element = this.#path.itemOf(folder)?.element;
+    element?.classList.add(JUST_DROPPED);
+    this.#dropped.start({ time: DROPPED_TIME, done: () => element?.classList.remove(JUST_DROPPED) });
+  }
+
+  // ---------- What is chosen ----------
+
+  #mapOf(locations: readonly NavigatorLocation[]): FolderMap {
+    return folderMapOf(locations, this.#rootLabel || lang("[[Home =d6a10b]]"), lang("[[Untitled folder =fnvunt]]"));
+  }
+
+  /** Whoever has chosen a place hears of it, and is asked what fits there. */
+  #tellChange(more: Partial<FolderChange> = {}): void {
+    const { question } = this.#loader;
+    const detail: FolderChange = { ...this.folderSelection, ...more };
+    this.dispatchEvent(new CustomEvent("dovenix-folder-change", { bubbles: true, detail }));
+    // Somebody who hears of it may have asked already.
+    if (question === this.#loader.question) void this.#loader.load();
+  }
+
+  /** Takes an existing folder. What was typed and named belonged to the one before. */
+  #choose(id: number, keepsTyped = false): void {
+    this.#stopMotions();
+    this.#loader.forgetNames();
+    this.#choice.choose(id);
+    if (!keepsTyped) this.#choice.typed = "";
+    this.#renamed = undefined;
+    this.#isListOpen = false;
+  }
+
+  #chooseFolder(
+    id: number,
+    { animates, isSuggested = false, keepsTyped, opensList = false }: ChooseOptions = {},
+  ): void {
+    if (!this.#choice.has(id)) return;
+    // The suggestions go, and the keyboard would be lost with them.
+    if (isSuggested && this.#suggested.hasFocus) this.focus({ preventScroll: true });
+    this.#choose(id, keepsTyped);
+    this.#isListOpen = opensList;
+    this.#draw({ animates, easesToEnd: true });
+    this.#tellChange({ recommendedPathSelected: isSuggested });
+  }
+
+  /** Takes a suggested folder: its colour runs through, then the path follows. */
+  #take(id: number): void {
+    if (!this.#choice.has(id) || id === this.#takenId) return;
+    this.#takenId = id;
+    this.#updateTabStops();
+    const done = () => this.#chooseFolder(id, { animates: true, isSuggested: true });
+    this.#taking.start({ time: TAKING_TIME, done });
+    if (isMotionReduced()) this.#taking.finish();
+  }
+
+  /** Makes a new folder in the innermost one. */
+  #add(typed: string, isSuggested = false): void {
+    const name = typed.trim();
+    if (!name || this.#choice.existingOnly) return;
+    this.#taking.finish();
+    const folder = this.#choice.add(name);
+    this.#choice.typed = "";
+    this.#renamed = undefined;
+    this.#isListOpen = true;
+    if (isSuggested) {
+      this.#awaitsNames = true;
+      this.#loader.forgetNames();
+    }
+    this.#draw({ easesToEnd: true });
+    if (isSuggested) this.#path.enter(folder);
+    this.#field.focus();
+    this.#tellChange();
+  }
+
+  #remove(folder: PendingFolder | undefined): void {
+    if (!folder || folder === this.#removed) return;
+    this.#path.finishPending();
+    this.#removed = folder;
+    this.#awaitsNames = true;
+    this.#loader.forgetNames();
+    this.#drawList();
+    this.#path.remove(folder, () => {
+      this.#removed = undefined;
+      this.#choice.remove(folder);
+      this.#renamed = undefined;
+      this.#isListOpen = true;
+      this.#draw();
+      this.#field.focus();
+      this.#tellChange();
+    });
+  }
+
+  #goBack(): void {
+    const last = this.#choice.pending.at(-1);
+    const parent = this.#choice.folder?.parentId ?? null;
+    if (last) this.#remove(last);
+    else if (parent !== null) {
+      this.#awaitsNames = this.#loader.hasRequest;
+      this.#chooseFolder(parent, { opensList: true });
+    }
+  }
+
+  /** Moves a new folder among the others; the keyboard goes with it. */
+  #move(from: number, to: number): boolean {
+    if (!this.#choice.move(from, to)) return false;
+    const folder = this.#choice.pending[to]!;
+    this.#renamed = undefined;
+    this.#isListOpen = false;
+    this.#draw();
+    this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
+    const template = lang("[[Pending folder {name} moved to position {position} of {count}. =c9f55b]]");
+    this.#announce(formatPositionAnnouncement(folder.name, to, this.#choice.pending.length, template));
+    this.#tellChange();
+    return true;
+  }
+
+  // ---------- The name of a new folder ----------
+
+  #rename(folder: PendingFolder | undefined): void {
+    if (!folder || folder === this.#removed) return;
+    this.#renamed = folder;
+    this.#isListOpen = false;
+    this.#draw({ easesToEnd: true });
+    const field = this.#path.itemOf(folder)?.field;
+    field?.focus({ preventScroll: true });
+    field?.select();
+  }
+
+  /** Takes the name as it stands in its field. False when there is none: then the old one still holds. */
+  #applyRename(): boolean {
+    const folder = this.#renamed;
+    const name = folder && this.#path.itemOf(folder)?.field?.value.trim();
+    if (!name) return false;
+    const hasChanged = name !== folder.name;
+    folder.name = name;
+    this.#renamed = undefined;
+    this.#draw();
+    if (hasChanged) this.#tellChange();
+    return true;
+  }
+
+  /** Somebody goes to another window, and may not come back: the name counts, and its field stays open. */
+  #keepRename(): void {
+    const folder = this.#renamed;
+    const name = folder && this.#path.itemOf(folder)?.field?.value.trim();
+    if (!name || name === folder.name) return;
+    folder.name = name;
+    this.#tellChange();
+  }
+
+  #commitRename(): void {
+    const folder = this.#renamed;
+    if (!folder) return;
+    if (this.#applyRename()) this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
+    else this.#refuseRename();
+  }
+
+  #refuseRename(): void {
+    const field = this.#renamed && this.#path.itemOf(this.#renamed)?.field;
+    if (!field) return;
+    field.ariaInvalid = "true";
+    field.focus({ preventScroll: true });
+  }
+
+  #cancelRename(keepsFocus = true): void {
+    const folder = this.#renamed;
+    if (!folder) return;
+    this.#renamed = undefined;
+    this.#draw();
+    if (keepsFocus) this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
+  }
+
+  // ---------- What people do ----------
+
+  #openList(): void {
+    this.#isListOpen = true;
+    this.#awaitsNames = false;
+    this.#drawList();
+  }
+
+  #closeList(): void {
+    this.#isListOpen = false;
+    this.#awaitsNames = false;
+    this.#list.close();
+  }
+
+  #enterField(): void {
+    this.#isEntered = true;
+    this.#isListOpen = true;
+    this.#draw({ easesToEnd: true });
+    this.#field.focus();
+  }
+
+  #leave(): void {
+    this.#isEntered = false;
+    this.#updateTabStops();
+  }
+
+  /** Ends what would still change the choice. */
+  #stopMotions(): void {
+    this.#taking.cancel();
+    this.#takenId = this.#removed = undefined;
+    this.#path.keepPending();
+  }
+
+  #followClick({ detail, target }: MouseEvent): void {
+    const control = target instanceof Element ? target.closest<HTMLElement>("[data-folder-nav-action]") : null;
+    if (!control || !this.contains(control) || control.ariaDisabled === "true") return;
+    this.#keys.forgetDeletion();
+    const action = control.dataset["folderNavAction"] as NavigatorAction;
+    const id = Number(control.dataset["folderId"]);
+    const folder = this.#choice.pending[Number(control.dataset["virtualIndex"])];
+    if (this.#renamed && action !== "remove-virtual" && !this.#applyRename()) this.#cancelRename(false);
+    switch (action) {
+      case "open-folder":
+      case "choose-folder": {
+        const place = this.#path.closeMenu();
+        this.#chooseFolder(id);
+        // Whoever has used the pointer goes on with it.
+        if (detail === 0) this.#path.segmentAt(place)?.focus({ preventScroll: true });
+        break;
+      }
+      case "input-folder":
+        this.#chooseFolder(id, { opensList: true });
+        break;
+      case "recommended-folder":
+        this.#take(id);
+        break;
+      case "suggest-name":
+        this.#add(control.dataset["folderName"]!, true);
+        break;
+      case "virtual-segment":
+        this.#rename(folder);
+        break;
+      case "remove-virtual":
+        this.#remove(folder);
+        break;
+      case "clear-input":
+        this.#choice.typed = "";
+        this.#isListOpen = true;
+        this.#draw();
+        this.#field.focus();
+        this.#tellChange();
+        break;
+    }
+  }
+
+  #followInput({ target }: Event): void {
+    const { input } = this.#field;
+    if (target !== input) {
+      (target as HTMLElement).ariaInvalid = null;
+      if (this.#renamed) this.#path.itemOf(this.#renamed)?.fitField();
+      return;
+    }
+    this.#keys.forgetDeletion();
+    this.#choice.typed = input.value;
+    const taken = this.#takenId;
+    // The folder that is being taken is chosen now, or it would take away what is being typed.
+    if (taken !== undefined) this.#chooseFolder(taken, { animates: true, isSuggested: true, keepsTyped: true });
+    this.#isListOpen = true;
+    this.#awaitsNames = false;
+    this.#list.choose(-1);
+    this.#field.show(input.value, this.#choice.existingOnly);
+    this.#drawList();
+    this.#updateTabStops();
+    this.dispatchEvent(new CustomEvent("dovenix-folder-input", { bubbles: true, detail: this.folderSelection }));
+  }
+
+  /** A press anywhere in the page. */
+  #followPress(event: PointerEvent): void {
+    this.#press.follow(event);
+    const way = event.composedPath();
+    const { element, hasFocus, input } = this.#field;
+    if (!way.includes(this)) {
+      this.#keys.forgetDeletion();
+      this.#closeList();
+      // Unless its click saves: then the name counts as it stands.
+      const folder = this.#renamed;
+      this.#press.whenOver(() => folder === this.#renamed && this.#cancelRename(false));
+    } else if (way.includes(input)) {
+      if (hasFocus && !this.#isListOpen) this.#openList();
+    } else if (hasFocus && !way.includes(element)) {
+      // Without the keyboard the field needs less room, and the folders beside it would move away under the pointer.
+      element.classList.add(HELD);
+      this.#press.whenOver(() => element.classList.remove(HELD));
+    }
+  }
+
+  #followFocusIn({ target }: FocusEvent): void {
+    if (target === this) {
+      this.#leave();
+      q(this as HTMLElement).smartFocus({ preventScroll: true });
+      return;
+    }
+    // Now the ring belongs to what is inside.
+    this.classList.remove("focus", "focus-visible");
+    this.#press.whenOver(() => this.#path.scrolling.reveal(target as HTMLElement));
+    if (target !== this.#field.input) return;
+    if (["fallback", "unavailable"].includes(this.#loader.status)) void this.#loader.load();
+    if (!this.#isListOpen) this.#openList();
+    prepareInTurns(this.#choice.map.entries);
+  }
+
+  #followFocusOut({ relatedTarget, target }: FocusEvent): void {
+    const next = relatedTarget instanceof Element ? relatedTarget : undefined;
+    // Then the window has lost the keyboard, and gives it back to the same place.
+    const isAway = focusedElement() === target;
+    const folder = this.#renamed;
+    const item = folder && this.#path.itemOf(folder);
+    if (item?.field === target) {
+      if (isAway) this.#keepRename();
+      else if (folder !== this.#removed && !item.element.contains(next ?? null)) {
+        this.#press.whenOver(() => folder === this.#renamed && !this.#applyRename() && this.#refuseRename());
+      }
+    }
+    if (isAway) return;
+    const leave = () => this.contains(focusedElement() ?? null) || this.#leave();
+    if (!next) requestAnimationFrame(leave);
+    else if (!this.contains(next)) this.#leave();
+    if (target !== this.#field.input) return;
+    this.#keys.forgetDeletion();
+    this.#closeList();
+  }
+}
+
+/** The word "Remove" beside a name that is being changed leaves the keyboard there, or the name would be taken first. */
+function keepFocusInRename(event: MouseEvent): void {
+  const { target } = event;
+  if (target instanceof Element && target.closest('[data-folder-nav-action="remove-virtual"]')) event.preventDefault();
+}
+
+/** Readies the folders for whoever is about to type, in turns that nobody feels. */
+function prepareInTurns(entries: readonly FolderMapEntry[], from = 0): void {
+  requestIdleCallback(
+    (deadline) => {
+      const next = prepareSearch(entries, from, () => deadline.timeRemaining() > 2);
+      if (next !== undefined) prepareInTurns(entries, next);
+    },
+    { timeout: 100 },
+  );
+}

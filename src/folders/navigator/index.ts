@@ -1,0 +1,33 @@
+/**
+ * The folder navigator: the element in which people choose a folder or name new ones. Whoever makes one calls
+ * `defineFolderNavigator` first, and calls `settle` before it saves what is chosen.
+ */
+import { FolderNavigatorElement } from "./folder-navigator.ts";
+import { FOLDER_NAVIGATOR } from "./types.ts";
+
+export { nextListIndexForKey } from "./list-keys.ts";
+export { type NavigatorHooks, navigatorHooks, type PageRecommender } from "./navigator-hooks.ts";
+export { NO_SUGGESTIONS } from "./suggestion-loader.ts";
+export {
+  FOLDER_NAVIGATOR,
+  type FolderChange,
+  type FolderNavigatorConfig,
+  type FolderNavigatorEvents,
+  type FolderNavigatorOperations,
+  type FolderNavigatorSelection,
+  type FolderSuggestions,
+  type NavigatorLocation,
+  type SuggestionStatus,
+} from "./types.ts";
+export type { FolderNavigatorElement };
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "dovenix-folder-navigator": FolderNavigatorElement;
+  }
+}
+
+/** Makes the element known to the page. Further calls change nothing. */
+export function defineFolderNavigator(): void {
+  if (!customElements.get(FOLDER_NAVIGATOR)) customElements.define(FOLDER_NAVIGATOR, FolderNavigatorElement);
+}

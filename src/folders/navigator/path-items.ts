@@ -1,0 +1,182 @@
+/** What the path is made of: existing folders, those that are yet to be made, and the slashes between them. */
+import { validateBookmarkField } from "../../../shared/bookmarks/index.ts";
+import { guardTextInput } from "../../core/focus/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { fill, Menu, makeElement } from "../../core/ui/index.ts";
+import type { PendingFolder } from "./folder-choice.ts";
+import type { FolderMapEntry } from "./folder-map.ts";
+import type { NavigatorAction } from "./folder-rows.ts";
+import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
+
+/** As wide as the list of the field. */
+const MENU_WIDTH = 430;
+/** A name that is changed never gets narrower than so many letters. */
+const SHORTEST_FIELD = 4;
+
+/** Folders are named as other items are. */
+export const acceptsName = (name: string): boolean => validateBookmarkField("nickname", name) === null;
+
+export interface PathItem {
+  /** The slash before the item. The first one has none. */
+  readonly separator: HTMLElement | undefined;
+  readonly element: HTMLElement;
+  /** The part that takes the keyboard. */
+  readonly control: HTMLElement;
+  /** Takes the item out of the page, with what hangs from it. */
+  remove(): void;
+}
+
+/** Fills the list of the folders beside one; it has all the time until the signal ends. */
+export type FillMenu = (content: HTMLElement, signal: AbortSignal) => void;
+
+function makeAction(className: string, action: NavigatorAction, text: string): HTMLButtonElement {
+  const button = makeElement("button", className);
+  button.type = "button";
+  button.dataset["folderNavAction"] = action;
+  button.append(makeElement("span", "", text));
+  return button;
+}
+
+/** An existing folder. A press on it opens the folders beside it. */
+export class FolderSegment implements PathItem {
+  readonly separator: HTMLElement | undefined;
+  readonly element = makeElement("button", `${BASE}-segment`);
+  readonly menu: Menu;
+  readonly #name = makeElement("span");
+  readonly #ended = new AbortController();
+
+  constructor(folder: FolderMapEntry, id: string, home: HTMLElement, fillMenu: FillMenu) {
+    if (folder.parentId !== null) this.separator = makeElement("span", `${BASE}-separator`, "/");
+    const { element } = this;
+    element.type = "button";
+    element.id = id;
+    element.dataset["folderNavAction"] = "segment";
+    element.dataset["folderId"] = String(folder.id);
+    element.append(this.#name);
+    this.show(folder);
+    let filling: AbortController | undefined;
+    this.menu = new Menu(element, {
+      label: element.ariaLabel!,
+      className: `${BASE}-segment-popover`,
+      anchor: this.#name,
+      home,
+      width: MENU_WIDTH,
+      anchorGap: 4,
+      flipHorizontal: false,
+      compactHeightLimit: true,
+      startsAtChosen: false,
+      fill: (content) => {
+        filling = new AbortController();
+        fillMenu(content, filling.signal);
+      },
+      onClose: () => filling?.abort(),
+    }).bind(this.#ended.signal);
+  }
+
+  get control(): HTMLElement {
+    return this.element;
+  }
+
+  /** Brings the folder's name up to date. */
+  show({ name, path }: FolderMapEntry): void {
+    const { element } = this;
+    if (this.#name.textContent !== name) this.#name.textContent = name;
+    element.title = path;
+    element.ariaLabel = fill(lang("[[{path}, folders beside it =fnvbes]]"), { path });
+  }
+
+  remove(): void {
+    this.#ended.abort();
+    this.separator?.remove();
+    this.element.remove();
+  }
+}
+
+/** A slash before which, or behind the last new folder, one that is dragged can be dropped. */
+export function makeDropSeparator(extraClass = ""): HTMLElement {
+  const separator = makeElement("span", `${BASE}-separator ${BASE}-virtual-drop-separator ${extraClass}`.trim(), "/");
+  const indicator = makeElement("span", `${BASE}-drop-indicator`);
+  indicator.ariaHidden = "true";
+  indicator.append(makeElement("span"), makeElement("span"));
+  separator.append(indicator);
+  return separator;
+}
+
+/** A folder that is yet to be made: its name, or the field in which the name is changed. */
+export class PendingItem implements PathItem {
+  readonly separator = makeDropSeparator();
+  readonly element = makeElement("span", `${BASE}-virtual-item`);
+  readonly folder: PendingFolder;
+  /** There while the name is changed. */
+  field: HTMLInputElement | undefined;
+  #button: HTMLButtonElement | undefined;
+  #shownName = "";
+
+  constructor(folder: PendingFolder) {
+    this.folder = folder;
+  }
+
+  get control(): HTMLElement {
+    return this.field ?? this.#button!;
+  }
+
+  remove(): void {
+    this.separator.remove();
+    this.element.remove();
+  }
+
+  /** Draws the folder at its place in the row of new ones. */
+  show(index: number, isRenamed: boolean): void {
+    const { element, folder, separator } = this;
+    separator.dataset["folderNavVirtualInsertionIndex"] = String(index);
+    element.dataset["folderNavVirtualItemIndex"] = String(index);
+    element.classList.toggle("selected", isRenamed);
+    if (isRenamed) {
+      if (!this.field) this.#showField();
+    } else if (this.field || folder.name !== this.#shownName) this.#showName();
+    for (const control of element.querySelectorAll<HTMLElement>("[data-virtual-index]")) {
+      control.dataset["virtualIndex"] = String(index);
+    }
+    if (this.field) this.field.dataset["folderNavVirtualRename"] = String(index);
+  }
+
+  /** The field is as wide as its text. */
+  fitField(): void {
+    const { field, folder } = this;
+    if (field) field.size = Math.max(SHORTEST_FIELD, (field.value || folder.name).length);
+  }
+
+  #showName(): void {
+    const { name } = this.folder;
+    this.#shownName = name;
+    const button = makeAction(`${BASE}-segment ${BASE}-virtual-segment reset-kbd`, "virtual-segment", name);
+    button.draggable = true;
+    button.dataset["virtualIndex"] = "";
+    button.ariaPressed = "false";
+    button.ariaLabel = button.title = fill(lang("[[New folder {name} =fnvvir]]"), { name });
+    this.field = undefined;
+    this.#button = button;
+    this.element.replaceChildren(button);
+  }
+
+  #showField(): void {
+    const { name } = this.folder;
+    const field = makeElement("input", `${BASE}-virtual-rename`);
+    field.type = "text";
+    field.autocomplete = "off";
+    field.spellcheck = false;
+    field.value = name;
+    field.ariaLabel = fill(lang("[[Rename pending folder {name} =ccfa37]]"), { name });
+    guardTextInput(field, acceptsName);
+    const actions = makeElement("span", `${BASE}-virtual-actions`);
+    actions.role = "group";
+    actions.ariaLabel = fill(lang("[[Change {name} =fnvchg]]"), { name });
+    const remove = makeAction(`${BASE}-virtual-remove`, "remove-virtual", lang("[[Remove =d6a1f0]]"));
+    remove.dataset["virtualIndex"] = "";
+    actions.append(remove);
+    this.field = field;
+    this.#button = undefined;
+    this.element.replaceChildren(field, actions);
+    this.fitField();
+  }
+}

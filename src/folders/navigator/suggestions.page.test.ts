@@ -1,0 +1,182 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { NO_SUGGESTIONS, navigatorHooks, type PageRecommender } from "./index.ts";
+import {
+  askable,
+  button,
+  enterField,
+  field,
+  navigator,
+  openForm,
+  path,
+  press,
+  rows,
+  told,
+} from "./navigator-fixture.ts";
+
+const NONE_INSIDE = "No folders inside this location";
+
+/** The suggested folders that can be taken. */
+const suggested = () =>
+  [...navigator.querySelectorAll(".dovenix-folder-navigator-recommended-path:not([inert] *)")].map(
+    (each) => each.querySelector(".dovenix-folder-navigator-path-label")!.textContent,
+  );
+const status = () => navigator.dataset["recommendationStatus"];
+const name = (label: string) => ({ id: label.toLowerCase(), label });
+const folders = (...ids: number[]) => ({ existingFolders: ids.map((id) => ({ id })) });
+
+afterEach(() => {
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+it("asks for each place once, and takes the answer to the latest question alone", async () => {
+  const { questions, recommendation } = askable();
+  openForm({ recommendation });
+  expect(status()).toBe("loading");
+  const askAnew = () => navigator.setRecommendationOptions(recommendation);
+  navigator.addEventListener("dovenix-folder-change", askAnew, { once: true });
+  await userEvent.click(button("Leipzig"));
+  await userEvent.click(button("Dresden"));
+  await enterField();
+  await press("Altbau{Enter}");
+  expect(questions.map(({ request: { currentFolderId, draft } }) => [currentFolderId, draft])).toEqual([
+    [42, { title: "Altbau", parentFolderName: "Leipzig", ancestorFolderNames: ["Flat hunt"] }],
+    [46, { title: "Altbau", parentFolderName: "Dresden", ancestorFolderNames: ["Flat hunt"] }],
+    [46, { title: "Altbau", parentFolderName: "Altbau", ancestorFolderNames: ["Flat hunt", "Dresden"] }],
+  ]);
+  const heard = vi.fn();
+  navigator.addEventListener("dovenix-folder-suggestions", ({ detail }) => heard(detail));
+  await questions[2]!.answer({ ...folders(12, 999), newFolders: [name("Balkon")] });
+  await questions[0]!.answer(folders(11));
+  await questions[1]!.fail();
+  expect([status(), suggested(), rows()]).toEqual(["ready", ["Recipes"], [NONE_INSIDE, "Balkon"]]);
+  expect(heard.mock.calls).toEqual([
+    [{ status: "ready", recommendedFolderIds: [12, 999], suggestedNames: ["Balkon"] }],
+  ]);
+
+  navigator.setRecommendationOptions(null);
+  expect([status(), suggested(), rows()]).toEqual(["none", [], [NONE_INSIDE]]);
+});
+
+it("takes the suggested folder that was pressed last, and at once for whoever saves", async () => {
+  const { question, recommendation } = askable();
+  openForm({ recommendation }, { moves: true });
+  const changes: unknown[] = [];
+  navigator.addEventListener("dovenix-folder-change", ({ detail }) => changes.push(detail.recommendedPathSelected));
+  await (await question(0)).answer(folders(12, 46));
+  button("Put it into Home / Café / Recipes").click();
+  button("Put it into Home / Flat hunt / Dresden").click();
+  button("Put it into Home / Flat hunt / Dresden").click();
+  expect([path(), told]).toEqual(["Home / Flat hunt / Leipzig", []]);
+  button("Save").click();
+  expect(told).toEqual(["change Home / Flat hunt / Dresden", "save Home / Flat hunt / Dresden"]);
+  expect(changes).toEqual([true]);
+
+  await (await question(1)).answer(folders(12));
+  button("Put it into Home / Café / Recipes").click();
+  await enterField();
+  await press("Cakes");
+  expect([path(), field().value]).toEqual(["Home / Café / Recipes / Cakes", "Cakes"]);
+});
+
+it("makes a folder of a suggested name while somebody writes the next one", async () => {
+  const { question, recommendation } = askable();
+  openForm({ recommendation }, { moves: true });
+  await (await question(0)).answer({ newFolders: [name("Altbau"), name("Zimmer")] });
+  await userEvent.click(field());
+  button("Make the folder Altbau").click();
+  await press("Balkon");
+  expect([path(), rows()]).toEqual([
+    "Home / Flat hunt / Leipzig / Altbau / Balkon",
+    ["Press Enter to use this new folder name"],
+  ]);
+  await press("{Enter}{Backspace}{Backspace}");
+  button("Save").click();
+  expect(told.at(-1)).toBe("save Home / Flat hunt / Leipzig / Altbau");
+});
+
+it("lists folders again when suggestions fail", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  const { question, recommendation } = askable();
+  openForm({ recommendation });
+  await (await question(0)).answer({ ...folders(12), newFolders: [name("Altbau")] });
+  await userEvent.click(field());
+  expect(rows()).toEqual(["Viewings", "Altbau"]);
+  await press("{ArrowDown}{ArrowDown}{Enter}");
+  expect([path(), rows()]).toEqual(["Home / Flat hunt / Leipzig / Altbau", undefined]);
+  await (await question(1)).fail();
+  expect([status(), suggested(), rows()]).toEqual(["unavailable", ["Recipes"], ["Viewings"]]);
+  // It is worth another try when somebody comes back.
+  field().blur();
+  await userEvent.click(field());
+  await question(2);
+});
+
+it("offers names in the language of the page, and none that a folder has", async () => {
+  const { question, recommendation } = askable();
+  openForm({ recommendation });
+  vi.spyOn(console, "warn").mockReturnValue();
+  await question(0);
+  const translations = {
+    categories: { flats: "Wohnungen", homes: "wohnungen", cafes: "CAFÉ", rooms: "Altbau" },
+    wildcards: { ideas: ["", "Ideen für $1"] },
+  };
+  navigatorHooks.loadFolderSuggestionTranslations = async () => translations;
+  navigator.configure({ locations: [{ id: 11, name: "Café" }], virtualFolderNames: ["altbau"], recommendation });
+  const ideas = { id: "w1", label: "", wildcard: true, wildcardId: "ideas", templateIndex: 1, capture: "$& Föhr" };
+  await (await question(1)).answer({ newFolders: [...["flats", "homes", "cafes", "rooms"].map(name), ideas] });
+  await userEvent.click(field());
+  expect(rows()).toEqual(["Café", "Wohnungen", "Ideen für $& Föhr"]);
+
+  navigator.setRecommendationOptions(recommendation);
+  await (await question(2)).answer({ newFolders: [name("unknown")] });
+  expect(status()).toBe("unavailable");
+  vi.spyOn(console, "error").mockReturnValue();
+  navigatorHooks.loadFolderSuggestionTranslations = () => Promise.reject(new Error("Offline"));
+  navigator.setRecommendationOptions(recommendation);
+  await vi.waitFor(() => expect(navigator.querySelector("[role=alert]")?.textContent).toContain("could not be loaded"));
+});
+
+it("asks the page where nobody else answers, and goes without names where there are none", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  vi.spyOn(console, "warn").mockReturnValue();
+  openForm({ recommendation: {} });
+  await vi.waitFor(() => expect(status()).toBe("unavailable"));
+  const recommender: PageRecommender = {
+    loadFolderRecommendationModel: async () => "model",
+    loadFolderRecommendationCatalog: async () => ({ categories: [] }),
+    recommendFolderNavigatorWithTools: (_request, tools) =>
+      "categories" in tools ? { ...folders(12), newFolders: [name("Altbau")] } : folders(11),
+  };
+  navigatorHooks.pageRecommender = recommender;
+  const ask = async (expected: string) => {
+    navigator.setRecommendationOptions({});
+    await vi.waitFor(() => expect(status()).toBe(expected));
+    return suggested();
+  };
+  expect(await ask("ready")).toEqual(["Recipes"]);
+  recommender.loadFolderRecommendationCatalog = () => Promise.reject(new Error("Offline"));
+  expect(await ask("fallback")).toEqual(["Café"]);
+  const impossible = Object.assign(new Error("Suggestions need a newer system."), { code: NO_SUGGESTIONS });
+  recommender.loadFolderRecommendationModel = () => Promise.reject(impossible);
+  expect(await ask("error")).toEqual([]);
+  expect(navigator.querySelector("[role=alert]")?.textContent).toBe("Suggestions need a newer system.");
+});
+
+it("lets suggestions take each other's place, the last ones in the end", async () => {
+  const { question, recommendation } = askable();
+  openForm({ recommendation }, { moves: true });
+  let asked = 0;
+  const ask = async (...ids: number[]) => {
+    navigator.setRecommendationOptions(recommendation);
+    await (await question(++asked)).answer(folders(...ids));
+  };
+  await (await question(0)).answer(folders(12, 46));
+  await ask(46, 68, 10, 11);
+  await ask();
+  await ask(11);
+  await vi.waitFor(() => expect(suggested()).toEqual(["Café"]));
+  await ask();
+  await vi.waitFor(() => expect(navigator.querySelector(".dovenix-folder-navigator-recommendations")).toBeNull());
+});

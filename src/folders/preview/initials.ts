@@ -1,0 +1,9 @@
+/** Stands for a link without an icon: the first letters of its first two words, or the sign with which it begins. */
+export function initialsOf(label: string): string {
+  const words = label.match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}]*/gu) ?? [label.trim()];
+  return words
+    .slice(0, 2)
+    .map(([first = ""]) => first)
+    .join("")
+    .toUpperCase();
+}

@@ -1,0 +1,55 @@
+/** Arrow keys on everything that is no row: the buttons of the header and of a panel's head, the controls of the settings. */
+import { ARROW_KEYS } from "../../core/focus/index.ts";
+import { focusFirstItem } from "../panels/folder-panel.ts";
+import { panelStrip } from "../panels/panels.ts";
+
+const CONTROL = ".captureFocus:not(.menuItem, .hidden)";
+const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
+
+/** Takes an arrow key on a control: it leads where it points. */
+export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void {
+  const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  const place = control.closest<HTMLElement>("#header, #menuStack > .menuList");
+  if (altKey || ctrlKey || metaKey || shiftKey || !place || !key.startsWith("Arrow")) return;
+  event.preventDefault();
+  const isPanel = place.matches(".menuList");
+  // The details of a link are a column of fields.
+  const isColumn = place.matches(".bookmark");
+  if (key === "ArrowDown" && !isColumn) {
+    if (isPanel) focusFirstItem(place);
+    else focusLists();
+  } else if (key === "ArrowUp" && !isColumn) {
+    if (isPanel) document.querySelector<HTMLElement>("#searchAll")?.focus();
+  } else {
+    const controls = controlsIn(place);
+    const isForth = key === "ArrowRight" || key === "ArrowDown";
+    const next = controls[controls.indexOf(control) + (isForth ? 1 : -1)];
+    // Left of everything lies the row from which the panel was opened.
+    const opener = isForth ? null : place.previousElementSibling?.querySelector<HTMLElement>(".menuItem.selected");
+    (next ?? opener)?.focus();
+  }
+}
+
+/** Lets Tab and the arrow keys go round through the controls of the open settings. */
+export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void {
+  const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  const ring = controlsIn(document.querySelector("#settingsSlider"));
+  // They move the caret.
+  const isInText = target.matches("input, textarea") && key !== "Tab";
+  if (altKey || ctrlKey || metaKey || isInText || !RING_KEYS.has(key) || !ring.length) return;
+  event.preventDefault();
+  const isBack = shiftKey || key === "ArrowUp" || key === "ArrowLeft";
+  const place = ring.indexOf(target);
+  ring.at(place < 0 ? 0 : (place + (isBack ? -1 : 1)) % ring.length)?.focus();
+}
+
+/** Back to the row that somebody has come from. */
+function focusLists(): void {
+  const row = document.querySelector<HTMLElement>("#menuStack .menuItem.last-focus");
+  if (row) row.focus();
+  else focusFirstItem(panelStrip().panels.at(-1));
+}
+
+function controlsIn(place: Element | null): HTMLElement[] {
+  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) => control.checkVisibility());
+}

@@ -1,0 +1,172 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { LINK } from "../../../shared/bookmarks/stack-record.ts";
+import { q } from "../../core/q/index.ts";
+import { account } from "../../server/state/index.ts";
+import { installKeyboardNavigation, listHooks, registerPanelKind } from "../index.ts";
+import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
+import { panelStrip } from "../panels/panels.ts";
+
+const opened = vi.fn();
+let visit: AbortController;
+const press = (keys: string) => userEvent.keyboard(keys);
+/** The item with the focus, or what else has it. */
+const focused = () => Number(document.activeElement?.getAttribute("stack_id")) || document.activeElement?.className;
+const rowsOfLast = () => rowsOf(panelStrip().panels.at(-1)!);
+const dialogs = () => document.querySelectorAll(".promptWindowBackDrop").length;
+const named = (id: number, nickname: string, place: number) => item(id, 0, place, { nickname });
+
+beforeEach(() => {
+  visit = new AbortController();
+  opened.mockReset();
+  vi.spyOn(window, "open").mockImplementation((address) => {
+    opened(address);
+    return null;
+  });
+  installKeyboardNavigation(visit.signal);
+});
+afterEach(() => {
+  visit.abort();
+  vi.restoreAllMocks();
+});
+
+it("goes through rows and folders, and back", async () => {
+  await openLists([folder(1, 0, 1), folder(2, 0, 2), folder(11, 1, 1), item(12, 1, 2), item(111, 11, 1)]);
+  document.body.insertAdjacentHTML("afterbegin", '<header id="header"><input id="searchAll" class="up"></header>');
+  q("#searchAll").captureFocus();
+  row(1).focus();
+  await press("{ArrowDown}{ArrowDown}{ArrowDown}");
+  expect(focused()).toMatch(/^new/);
+  await press("{ArrowUp}{ArrowUp}{ArrowUp}");
+  expect(focused()).toMatch("up");
+  await press("{ArrowDown}{ArrowRight}");
+  expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
+  await press("{ArrowRight}{ArrowRight}{ArrowLeft}");
+  expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
+  // There is nothing to go into behind a link without a panel.
+  await press("{ArrowDown}{ArrowRight}{Backspace}");
+  expect([openPanels(), focused(), opened.mock.calls]).toEqual([[0], 1, []]);
+  await press("1");
+  expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
+  await press("2");
+  expect([focused(), opened.mock.calls]).toEqual([12, [["https://example.org/12"]]]);
+});
+
+it("opens once for a key that is held, and asks once", async () => {
+  await openLists([item(3, 0, 1), folder(1, 0, 2)]);
+  row(3).focus();
+  await press("{Enter>9/}");
+  await press("{1>9/}");
+  expect(opened).toHaveBeenCalledTimes(2);
+  await press("{Delete>9/}");
+  expect(dialogs()).toBe(1);
+  // The dialog has the keys now.
+  await press("{ArrowDown}2");
+  expect(openPanels()).toEqual([0]);
+  document.querySelector(".promptWindowBackDrop")!.remove();
+  Object.assign(account, { layout: "public" });
+  row(3).focus();
+  await press("{Delete}");
+  expect(dialogs()).toBe(0);
+});
+
+it("filters a list by what is typed over it", async () => {
+  const names = ["Bücher", "Brot", "Büro", "New York", "New year", "Zug"];
+  await openLists(names.map((name, place) => named(place + 1, name, place + 1)));
+  const label = () => document.querySelector(".listSearch:not(.hidden)")?.textContent;
+  row(6).focus();
+  await press(" ");
+  expect(label()).toBeUndefined();
+  await press("{Shift>}B{/Shift}");
+  // No key of the test's keyboard has it.
+  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "ü", bubbles: true, cancelable: true }));
+  expect([rowsOfLast(), label(), focused()]).toEqual([[1, 3], "bü", 1]);
+  await press("rx");
+  expect([rowsOfLast(), label(), focused()]).toEqual([[], "bürx", "listPH"]);
+  await press("{Backspace}");
+  expect([rowsOfLast(), focused()]).toEqual([[3], 3]);
+  // Held, it deletes what was typed and closes nothing.
+  await press("{Backspace>9/}");
+  expect([rowsOfLast(), label(), openPanels()]).toEqual([[1, 2, 3, 4, 5, 6], undefined, [0]]);
+  await press("new y");
+  expect([rowsOfLast(), opened.mock.calls]).toEqual([[4, 5], []]);
+  await press("{ArrowDown}{Enter}");
+  await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(6));
+  expect([opened.mock.calls, focused()]).toEqual([[["https://example.org/5"]], 5]);
+  account.disableSearch = true;
+  await press("b");
+  account.disableSearch = false;
+  expect(rowsOfLast()).toHaveLength(6);
+});
+
+it("keeps the focus on its item when the filter ends, however far down that is", async () => {
+  await openLists([...links(0, 1, 900), named(901, "Zebra", 901)]);
+  row(1).focus();
+  await press("zeb");
+  expect(focused()).toBe(901);
+  await press("{Delete}");
+  await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(901));
+  document.querySelector<HTMLElement>(".promptWindowBackDrop .cancel")!.click();
+  expect(focused()).toBe(901);
+  const { bottom, top } = row(901).getBoundingClientRect();
+  expect(top > 0 && bottom < window.innerHeight).toBe(true);
+});
+
+it("shows the details of a link, goes into them, and then to its address", async () => {
+  await openLists([item(3, 0, 1), item(4, 0, 2)]);
+  registerPanelKind(LINK, {
+    async mount(body) {
+      const field = body.appendChild(document.createElement("input"));
+      field.className = "captureFocus title";
+      body.insertAdjacentHTML("beforeend", '<input class="captureFocus notes" value="ab">');
+      return { focus: () => field.focus() };
+    },
+  });
+  row(3).focus();
+  await press("{ArrowRight}");
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
+  expect(focused()).toBe(3);
+  await press("{ArrowRight}");
+  expect(focused()).toMatch("title");
+  // An empty field lets the arrows out at once, another one whoever insists.
+  await press("{ArrowDown}");
+  expect(focused()).toMatch("notes");
+  await press("{End}{ArrowDown}{ArrowDown}");
+  expect(focused()).toMatch("notes");
+  await press("{ArrowUp}");
+  expect(focused()).toMatch("title");
+  row(3).focus();
+  await press("{Enter}");
+  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
+});
+
+it("leaves keys to whoever comes first", async () => {
+  await openLists([folder(1, 0, 1), folder(2, 0, 2)]);
+  row(1).focus();
+  listHooks.handleClipboardKey = ({ key }) => key === "ArrowDown";
+  await press("{ArrowDown}");
+  expect(focused()).toBe(1);
+  account.disableShortcuts = true;
+  await press("{ArrowRight}");
+  account.disableShortcuts = false;
+  expect(openPanels()).toEqual([0]);
+  // A composition is nobody's yet.
+  row(1).dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowRight", bubbles: true, isComposing: true }));
+  expect(openPanels()).toEqual([0]);
+});
+
+it("goes round in the settings while they are open", async () => {
+  await openLists([folder(1, 0, 1)]);
+  document.body.insertAdjacentHTML(
+    "beforeend",
+    '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button class="captureFocus three">3</button></div>',
+  );
+  account.settingsOpen = true;
+  const seen = [];
+  for (const keys of ["{Tab}", "{ArrowDown}", "{ArrowRight}", "{Shift>}{Tab}{/Shift}"]) {
+    await press(keys);
+    seen.push(document.activeElement!.textContent);
+  }
+  account.settingsOpen = false;
+  expect(seen).toEqual(["1", "3", "1", "3"]);
+});

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { installFocus } from "../../core/focus/index.ts";
+import { account } from "../../server/state/index.ts";
+import { click, folder, item, openLists, openPanels, row } from "../lists-fixture.ts";
+
+installFocus();
+
+/** The names that were sent, and what the server answers to the next ones. */
+let sent: unknown[];
+let answer: Record<string, unknown>;
+const haptic = vi.fn();
+const field = () => document.querySelector<HTMLInputElement>(".editItem");
+const rename = (id = 1) => account.enterRowEditMode!(account.stack[0]![id]![0], row(id));
+const type = (text: string) => userEvent.fill(field()!, text);
+const names = () => [row(1).textContent, account.stack[0]![1]![0].nickname];
+const head = () => document.querySelector(".parent_id_1 .stackBarInner")!.textContent;
+
+beforeEach(async () => {
+  sent = [];
+  answer = { success: "true" };
+  haptic.mockReset();
+  window.addEventListener("dovenix-interface-haptic", haptic);
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, { body } = {}) => {
+    const { name, value } = Object.fromEntries((body as FormData | URLSearchParams).entries());
+    sent.push([name, decodeURIComponent(decodeURIComponent(String(value)))]);
+    return Response.json(answer);
+  });
+  const url = () => `${location.origin}/bookmarks/index/acc/${"a".repeat(30)}`;
+  await openLists([folder(1, 0, 1), folder(2, 0, 2), item(3, 0, 3)], { url });
+});
+afterEach(() => {
+  window.removeEventListener("dovenix-interface-haptic", haptic);
+  vi.restoreAllMocks();
+});
+
+it("gives a folder another name, everywhere at once", async () => {
+  click(1);
+  rename();
+  expect([document.activeElement, field()!.value, haptic.mock.calls.length]).toEqual([field(), "Item 1", 1]);
+  expect(getSelection()!.toString()).toBe("Item 1");
+  await type("Küche & <b>");
+  expect(head()).toBe("Küche & <b>");
+  // Clicks into the field open nothing.
+  await userEvent.click(field()!);
+  expect(openPanels()).toEqual([0, 1]);
+  await userEvent.keyboard("{Enter}");
+  expect([field(), document.activeElement, names()]).toEqual([null, row(1), ["Küche & <b>", "Küche & <b>"]]);
+  await vi.waitFor(() => expect(sent).toEqual([["nickname", "Küche & <b>"]]));
+});
+
+it("ends with a click elsewhere, and saves at once when the window is left", async () => {
+  rename();
+  await type("Travel");
+  window.dispatchEvent(new FocusEvent("blur"));
+  await vi.waitFor(() => expect(sent).toEqual([["nickname", "Travel"]]));
+  expect(field()).not.toBeNull();
+  await userEvent.click(row(2));
+  expect([field(), names()]).toEqual([null, ["Travel", "Travel"]]);
+  expect(openPanels()).toEqual([0, 2]);
+});
+
+it("brings the old name back in place of none, and when the server refuses", async () => {
+  rename();
+  await type("");
+  await userEvent.keyboard("{Escape}");
+  expect([names(), sent]).toEqual([["Item 1", "Item 1"], []]);
+  answer = { success: "false", failure: "no" };
+  rename();
+  await type("Travel");
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(names()).toEqual(["Item 1", "Item 1"]));
+  expect(sent).toEqual([["nickname", "Travel"]]);
+});
+
+it("begins only where a folder may have another name", () => {
+  const refuses = () => {
+    rename();
+    expect([field(), haptic.mock.calls]).toEqual([null, []]);
+  };
+  account.boolShiftDown = true;
+  refuses();
+  account.boolShiftDown = false;
+  row(1).classList.add("deleting");
+  refuses();
+  row(1).classList.remove("deleting");
+  account.layout = "public";
+  refuses();
+  account.layout = "user";
+  Object.assign(account.stack[0]![1]![0], { webfeed: true });
+  refuses();
+});

@@ -1,0 +1,130 @@
+/** Renames a folder in its row: the title becomes a field in its place, which saves itself. */
+import "./edit-mode.css";
+import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
+import { account, canEditItems } from "../../server/state/index.ts";
+import { makeBarButton } from "../panels/bar-button.ts";
+import { deleteStack } from "./deletion.ts";
+import { updateListTitle } from "./row.ts";
+
+/** Whether an item may get another name here. */
+export function mayRename(record: StackRecord): boolean {
+  return canEditItems() && !isPublicItem(record);
+}
+
+/** Turns a folder's title into a field, unless somebody wants something else with the row. */
+export function enterRowEditMode(record: StackRecord, row: HTMLElement): void {
+  const title = row.querySelector<HTMLElement>(".menuItemTitle");
+  const hasModifier = account.boolShiftDown || account.boolAltDown || account.boolMetaDown;
+  const isBusy = row.matches(".editMode, .deleting, .sealed, [aria-busy='true']");
+  if (!title || hasModifier || isBusy || !mayRename(record)) return;
+  account.cancelActiveDrag?.();
+  new RowEditor(record, row, title);
+}
+
+class RowEditor {
+  readonly #record: StackRecord;
+  readonly #row: HTMLElement;
+  readonly #title: HTMLElement;
+  readonly #field = document.createElement("input");
+  readonly #trash = makeBarButton("trash", lang("[[Delete =lstdel]]"));
+  readonly #oldName: string;
+  readonly #ended = new AbortController();
+
+  constructor(record: StackRecord, row: HTMLElement, title: HTMLElement) {
+    this.#record = record;
+    this.#row = row;
+    this.#title = title;
+    this.#oldName = record.nickname;
+    const field = this.#field;
+    field.className = "editItem required";
+    field.name = "nickname";
+    field.ariaLabel = lang("[[Name =lstren]]");
+    field.autocomplete = "off";
+    field.value = record.nickname;
+    for (const name of ["stack_id", "parent_id"] as const) field.setAttribute(name, String(record[name]));
+    const trash = this.#trash;
+    trash.classList.remove("stackBarAction");
+    trash.classList.add("iconButton", "small", "trash");
+
+    row.classList.add("editMode");
+    // The mouse chooses text in the field.
+    row.draggable = false;
+    title.replaceWith(field);
+    row.append(trash);
+    q(field).captureFocus().stackUpdate();
+    this.#listen();
+    field.select();
+    field.focus({ preventScroll: true });
+    window.dispatchEvent(new Event("dovenix-interface-haptic"));
+  }
+
+  #listen(): void {
+    const { signal } = this.#ended;
+    const row = this.#row;
+    const field = this.#field;
+    // The head of the open folder follows each letter.
+    field.addEventListener("input", () => updateListTitle(this.#record), { signal });
+    field.addEventListener(
+      "keydown",
+      (event) => {
+        const { isComposing, key, repeat } = event;
+        if (isComposing || (key !== "Enter" && key !== "Escape")) return;
+        event.preventDefault();
+        // Enter has begun it, and may still be held.
+        if (!repeat) this.#end();
+      },
+      { signal },
+    );
+    this.#trash.addEventListener("click", () => deleteStack(this.#record), { signal });
+    document.addEventListener("click", ({ target }) => row.contains(target as Node) || this.#end(), { signal });
+    row.addEventListener(
+      "focusout",
+      // Whoever has it next is known only then.
+      () => setTimeout(() => document.hasFocus() && !row.contains(document.activeElement) && this.#end()),
+      { signal },
+    );
+    // The overlay goes with one key, and nobody knows when it comes back.
+    window.addEventListener("blur", () => void this.#save(), { signal });
+    document.addEventListener("visibilitychange", () => document.hidden && this.#end(), { signal });
+  }
+
+  #end(): void {
+    if (this.#ended.signal.aborted) return;
+    this.#ended.abort();
+    const row = this.#row;
+    const field = this.#field;
+    if (!field.value.trim()) {
+      field.value = this.#oldName;
+      field.dispatchEvent(new InputEvent("input"));
+    }
+    void this.#save();
+    const hadFocus = row.contains(document.activeElement);
+    row.classList.remove("editMode");
+    row.removeAttribute("draggable");
+    field.replaceWith(this.#title);
+    this.#trash.remove();
+    updateListTitle(this.#record);
+    if (hadFocus) row.focus({ preventScroll: true });
+    window.dispatchEvent(new Event("dovenix-search-mode-change"));
+  }
+
+  /** Saves the name. When that is refused, the one comes back that the server has; the request path says why. */
+  async #save(): Promise<void> {
+    const field = this.#field;
+    try {
+      await field._stackUpdateFlush?.();
+    } catch (error) {
+      // Otherwise the server may still take it.
+      const isRefused = error instanceof WriteRefused || !(error instanceof ProcedureError);
+      if (!isRefused || codeOf(error) === REQUEST_CANCELED) return;
+      const name = field._stackUpdateConfirmed!();
+      field._stackUpdateSyncValue!(name);
+      this.#record.nickname = name;
+      updateListTitle(this.#record);
+    }
+  }
+}

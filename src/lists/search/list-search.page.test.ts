@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { removeItem } from "../../../shared/bookmarks/placement.ts";
+import { LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import { announceAccountChange } from "../../server/state/account-changes.ts";
+import { folderAppLink } from "../../server/state/app-links.ts";
+import { account } from "../../server/state/index.ts";
+import { beginSearching, installKeyboardNavigation, installListSearch, registerPanelKind } from "../index.ts";
+import { folder, item, links, openLists, openPanels } from "../lists-fixture.ts";
+import { panelStrip } from "../panels/panels.ts";
+import { followPlayerTagLink } from "./player-tag-links.ts";
+
+const opened = vi.fn();
+const told = vi.fn();
+let visit: AbortController;
+const search = () => account.proc.search;
+const field = () => document.querySelector<HTMLInputElement>("#searchAll")!;
+const results = () => [...document.querySelectorAll<HTMLElement>(".searchRow")].map((row) => row.textContent);
+const active = () => document.querySelector(".searchRow.sudo")?.textContent;
+const result = (id: number) => document.querySelector<HTMLElement>(`.search_stack_id_${id}`)!;
+const isOpen = () => account.boolSearchOpen && document.body.classList.contains("searchMode");
+const type = async (text: string) => {
+  field().focus();
+  await userEvent.keyboard(text);
+};
+/** The same without a pause between the letters. */
+const typeFast = (text: string) => {
+  field().focus();
+  field().value = text;
+  field().dispatchEvent(new InputEvent("input", { bubbles: true }));
+};
+const found = (...names: string[]) => vi.waitFor(() => expect(results()).toEqual(names));
+
+async function open(records: readonly StackRecord[]): Promise<void> {
+  await openLists(records, { loaded: true });
+  document.body.insertAdjacentHTML(
+    "afterbegin",
+    '<header id="header"><form id="topForm" hidden><input id="searchAll"></form></header>',
+  );
+  visit = new AbortController();
+  installKeyboardNavigation(visit.signal);
+  installListSearch(visit.signal);
+}
+
+const named = (id: number, nickname: string, fields: Partial<StackRecord> = {}) =>
+  item(id, 0, id, { nickname, ...fields });
+/** Takes items out of the tree, as the events of another window do. */
+async function removeElsewhere(...ids: number[]): Promise<void> {
+  for (const stack_id of ids) removeItem(account.stack, { parent_id: 0, stack_id });
+  await announceAccountChange("items", { events: [], isNews: true, structureChanged: true }, false);
+}
+
+beforeEach(() => {
+  opened.mockReset();
+  told.mockReset();
+  vi.spyOn(window, "open").mockImplementation((address) => {
+    opened(address);
+    return null;
+  });
+  window.addEventListener("dovenix-media-results-change", told);
+});
+afterEach(() => {
+  window.removeEventListener("dovenix-media-results-change", told);
+  visit.abort();
+  vi.restoreAllMocks();
+});
+
+it("searches once when somebody pauses, and shows the first of what it finds", async () => {
+  await open(links(0, 1, 45));
+  typeFast("ite");
+  expect([search().mediaResults, isOpen(), told.mock.calls.length]).toEqual([[], false, 1]);
+  await vi.waitFor(() => expect(results()).toHaveLength(30));
+  expect([search().mediaResults!.length, active(), isOpen()]).toEqual([45, "Item 1", true]);
+  // The lists keep their places, and the field the focus.
+  expect([openPanels(), getComputedStyle(panelStrip()).visibility]).toEqual([[0], "hidden"]);
+  expect([document.activeElement, field().getAttribute("aria-activedescendant")]).toEqual([field(), "searchResult1"]);
+  await userEvent.keyboard("{Backspace>5/}");
+  expect([isOpen(), search().mediaResults, results(), told.mock.calls.length]).toEqual([false, null, [], 2]);
+  expect(document.activeElement).toBe(field());
+});
+
+it("says when there is nothing, and leaves the lists", async () => {
+  await open([named(1, "Sourdough")]);
+  await type("sourdoguh");
+  const status = () => document.querySelector("[role=status].searchNothing")!.textContent;
+  await vi.waitFor(() => expect(status()).toBe("Nothing found"));
+  expect([isOpen(), document.querySelector("#searchContents")!.className]).toEqual([false, "nothingFound"]);
+  search().closeSearch!();
+  expect([status(), field().value, document.activeElement]).toEqual(["", "", document.body]);
+});
+
+it("goes through the results by keyboard, and opens what the last letter finds", async () => {
+  await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum jam"), named(4, "Rye bread")]);
+  await type("plum");
+  await found("Plum cake", "Plum tray", "Plum jam");
+  const seen = [];
+  for (const key of ["{ArrowDown}", "{Tab}", "{ArrowDown}", "{ArrowUp}", "{Shift>}{Tab}{/Shift}"]) {
+    await userEvent.keyboard(key);
+    seen.push(active());
+  }
+  expect(seen).toEqual(["Plum tray", "Plum jam", "Plum cake", "Plum jam", "Plum tray"]);
+  await userEvent.keyboard("{Enter>3/}");
+  expect(opened.mock.calls).toEqual([["https://example.org/2"]]);
+  typeFast("rye");
+  await userEvent.keyboard("{Enter}");
+  expect(opened).toHaveBeenLastCalledWith("https://example.org/4");
+  await userEvent.keyboard("{Escape}");
+  expect([isOpen(), field().value]).toEqual([false, ""]);
+});
+
+it("makes the clicked result the active one, and opens that with the next click", async () => {
+  await open([named(1, "Plum cake"), named(2, "Plum tray")]);
+  await type("plum");
+  await found("Plum cake", "Plum tray");
+  await userEvent.click(result(2));
+  expect([active(), opened.mock.calls, document.activeElement]).toEqual(["Plum tray", [], field()]);
+  await userEvent.dblClick(result(2));
+  expect(opened.mock.calls).toEqual([["https://example.org/2"]]);
+});
+
+it("follows what other windows remove, and opens nothing", async () => {
+  await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum jam")]);
+  await type("plum");
+  await found("Plum cake", "Plum tray", "Plum jam");
+  await userEvent.keyboard("{ArrowDown}");
+  await removeElsewhere(1);
+  expect([results(), active()]).toEqual([["Plum tray", "Plum jam"], "Plum tray"]);
+  await removeElsewhere(2);
+  expect([results(), active(), opened.mock.calls]).toEqual([["Plum jam"], "Plum jam", []]);
+  await removeElsewhere(3);
+  expect(results()).toEqual([]);
+});
+
+it("ends when a result lies in the lists, and leads there", async () => {
+  await open([folder(1, 0, 1), folder(11, 1, 1), named(2, "Plum folder", { value: folderAppLink(11) })]);
+  account.stack[0]![2]![0].value = folderAppLink(11);
+  await type("plum");
+  await found("Plum folder");
+  await userEvent.keyboard("{Enter}");
+  expect([isOpen(), field().value]).toEqual([false, ""]);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 1, 11]));
+  expect(opened).not.toHaveBeenCalled();
+});
+
+it("shows the details of the active result beside it", async () => {
+  await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum letter", { is_url: TEXT_DOCUMENT })]);
+  const closed = vi.fn();
+  registerPanelKind(LINK, {
+    async mount(body, { nickname, stack_id }) {
+      body.textContent = nickname;
+      return { close: () => closed(stack_id) };
+    },
+  });
+  const details = () => document.querySelector("#searchDetails")!.textContent;
+  await type("plum");
+  await vi.waitFor(() => expect(details()).toBe("Plum cake"));
+  await userEvent.keyboard("{ArrowDown}");
+  await vi.waitFor(() => expect(details()).toBe("Plum tray"));
+  const [panel] = document.querySelectorAll("#searchDetails > *");
+  search().refreshSearch!();
+  expect([active(), document.querySelector("#searchDetails > *")]).toEqual(["Plum tray", panel]);
+  // The lists know nothing of it.
+  expect(account.currentList).toBe(panelStrip().panels[0]);
+  await userEvent.keyboard("{ArrowDown}");
+  await vi.waitFor(() => expect(details()).toBe(""));
+  search().closeSearch!();
+  expect(closed.mock.calls).toEqual([[1], [2]]);
+});
+
+it("waits for the account, and then looks for what was typed meanwhile", async () => {
+  await open([named(1, "Plum cake")]);
+  account.loaded = false;
+  await type("plum");
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(document.querySelector(".nothingFound")).toBeNull();
+  account.loaded = true;
+  beginSearching();
+  await found("Plum cake");
+});
+
+it("shares searches with the windows of the same account", async () => {
+  const sent = vi.fn();
+  let receive!: (search: { scope: string; query: string | null } | null) => void;
+  const ended = vi.fn();
+  Object.assign(window, {
+    dovenixDesktop: {
+      setManagerMediaSearch: sent,
+      onManagerMediaSearch(callback: typeof receive) {
+        receive = callback;
+        return ended;
+      },
+    },
+  });
+  await open([named(1, "Plum cake"), named(2, "Valentine", { tags: "heart" })]);
+  const scope = account.url();
+  expect(await search().openQuery!(" plum ")).toBe(true);
+  expect([results(), field().value, document.activeElement]).toEqual([["Plum cake"], "plum", field()]);
+  search().refreshSearch!();
+  search().closeSearch!();
+  expect(sent.mock.calls).toEqual([[{ scope, query: "plum" }], [{ scope, query: null }]]);
+  expect(await search().openQuery!("  ")).toBe(false);
+
+  told.mockReset();
+  receive({ scope: "another", query: "plum" });
+  expect([search().externalMediaSearchActive!(), search().externalMediaResults!()]).toEqual([false, null]);
+  receive({ scope, query: "plum" });
+  const plums = search().externalMediaResults!();
+  expect([plums!.length, told.mock.calls.length]).toEqual([1, 1]);
+  search().refreshSearch!();
+  expect(search().externalMediaResults!()).toBe(plums);
+
+  history.replaceState(null, "", `/${account.hash}#player-tag/heart`);
+  await followPlayerTagLink(search().openQuery!);
+  expect([results(), location.hash]).toEqual([["Valentine"], ""]);
+  history.replaceState(null, "", `/${account.hash}#player-tag/hearts`);
+  await followPlayerTagLink(search().openQuery!);
+  expect(location.hash).toBe("#player-tag/hearts");
+  visit.abort();
+  expect([ended.mock.calls.length, sent.mock.lastCall]).toEqual([1, [{ scope: "", query: null }]]);
+  Reflect.deleteProperty(window, "dovenixDesktop");
+});

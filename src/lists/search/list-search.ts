@@ -1,0 +1,233 @@
+/**
+ * The search of the manager page: follows the search field, and shows what is found in the place of the lists. These stay where
+ * they are behind it. A visit of the page begins and ends it; others reach it as `search` of `BookmarksState.proc`.
+ */
+import "../../core/ui/folder-colors.css";
+import "./search.css";
+import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import {
+  AppState,
+  account,
+  onAccountChange,
+  type SearchOperations,
+  type SearchResult,
+} from "../../server/state/index.ts";
+import { openRecordUrl } from "../opening/opening.ts";
+import { syncPublicRootClosedState } from "../panels/open-path.ts";
+import { isFeedLink } from "../rows/row.ts";
+import { MediaSearch, tellOfMediaResults } from "./media-search.ts";
+import { followPlayerTagLink } from "./player-tag-links.ts";
+import { ResultList } from "./result-list.ts";
+import { scoreSearchQuery } from "./search-scores.ts";
+
+/** The search runs when somebody has typed nothing for so long, in milliseconds. */
+const PAUSE = 100;
+/** So many results are shown. A player goes on through the others. */
+const SHOWN = 30;
+
+/** A click there is no wish to go on typing: controls, results, and what lies over the page. */
+const OTHER_PLACES = "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop";
+
+let current: ListSearch | undefined;
+
+/** Begins the search of a visit. Its elements are the page's header and what the search puts beside the lists. */
+export function installListSearch(visit: AbortSignal): void {
+  const form = document.querySelector<HTMLFormElement>("#topForm")!;
+  const search = new ListSearch(form, visit);
+  current = search;
+  const operations: Partial<SearchOperations> = {
+    mediaResults: null,
+    closeSearch: (options) => search.close(options),
+    openQuery: (text) => search.openQuery(text),
+    refreshSearch: () => search.refresh(),
+    removeSearchResult: (stackId) => search.results.remove(stackId),
+    showMediaResult: (record, autoplay) => search.results.activate(record, autoplay),
+    externalMediaSearchActive: () => search.media.isActive,
+    externalMediaResults: () => search.media.results,
+    openPlayerTagSearch: isOutsideDesktop
+      ? undefined
+      : () => void followPlayerTagLink((text) => search.openQuery(text)),
+  };
+  Object.assign(account.proc.search, operations);
+}
+
+/** The lists are there: looks for what somebody has typed meanwhile, and for what the page's address asks. */
+export function beginSearching(): void {
+  current?.run();
+  account.proc.search.openPlayerTagSearch?.();
+}
+
+/** Whether somebody has typed something to search for. Nobody leads them elsewhere then. */
+export function isSearching(): boolean {
+  return Boolean(current?.text);
+}
+
+/** Takes a key while somebody searches: through the results, into the active one, out of the search. */
+export function takeSearchKey(event: KeyboardEvent): boolean {
+  return current?.takeKey(event) ?? false;
+}
+
+class ListSearch {
+  readonly results: ResultList;
+  readonly media: MediaSearch;
+  readonly #field: HTMLInputElement;
+  readonly #status = document.createElement("span");
+  /** The field's text when it was last looked at. */
+  #text: string;
+  /** Of the run that waits for a pause. */
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(form: HTMLFormElement, visit: AbortSignal) {
+    const field = form.querySelector<HTMLInputElement>("#searchAll")!;
+    this.#field = field;
+    this.#text = field.value;
+    this.#status.className = "searchNothing";
+    this.#status.role = "status";
+    form.append(this.#status);
+    this.results = new ResultList(field, (record) => this.#open(record));
+    this.media = new MediaSearch(visit);
+    document.body.append(this.results.element);
+    form.hidden = false;
+
+    field.addEventListener("input", () => this.#follow(), { signal: visit });
+    document.addEventListener("click", ({ target }) => this.#holdFocus(target), { signal: visit });
+    onAccountChange(
+      "items",
+      () => {
+        this.results.removeMissing();
+        this.refresh();
+      },
+      visit,
+    );
+    window.addEventListener("hashchange", () => account.loaded && account.proc.search.openPlayerTagSearch?.(), {
+      signal: visit,
+    });
+    visit.addEventListener("abort", () => {
+      clearTimeout(this.#timer);
+      this.results.clear();
+      this.results.element.remove();
+      if (current === this) current = undefined;
+    });
+  }
+
+  /** What is searched for, or "". */
+  get text(): string {
+    return this.#text.trim();
+  }
+
+  /** Searches for what the field holds. Before the account is there, nothing is found nor missing. */
+  run({ keepsActive = false } = {}): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const { text } = this;
+    if (!text || !account.loaded) return;
+    const found = scoreSearchQuery(text, account.stack, account.proc.search.mediaResults);
+    this.#setResults(found);
+    this.media.tell(text);
+    this.#showNothing(!found.length);
+    if (found.length) this.#setOpen(true);
+    this.results.show(found.slice(0, SHOWN));
+    const [first] = found;
+    if (first && !keepsActive) void this.results.activate(account.stack[first.parent_id]![Number(first.stack_id)]![0]);
+  }
+
+  /** Searches again, because items have changed. */
+  refresh(): void {
+    this.media.expire();
+    // What waits for its run finds them by itself.
+    if (account.proc.search.mediaResults && this.#timer === undefined) this.run({ keepsActive: true });
+  }
+
+  async openQuery(text: string | null): Promise<boolean> {
+    const query = text?.trim();
+    if (!query) return false;
+    this.#text = this.#field.value = query;
+    this.#field.focus();
+    this.run();
+    return true;
+  }
+
+  /** Ends the search: its field is empty, the lists are back. */
+  close({ keepFocus = false } = {}): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    this.#text = this.#field.value = "";
+    this.media.tell(null);
+    this.#setResults(null);
+    this.#showNothing(false);
+    this.results.clear();
+    if (!keepFocus) this.#field.blur();
+    this.#setOpen(false);
+  }
+
+  takeKey(event: KeyboardEvent): boolean {
+    const { key, repeat, shiftKey } = event;
+    const isInField = event.target === this.#field;
+    if (key === "Enter" && (account.boolSearchOpen || (isInField && this.text))) {
+      event.preventDefault();
+      if (repeat) return true;
+      // Whoever types fast means what the last letter finds.
+      if (this.#timer !== undefined) this.run();
+      const record = this.results.active;
+      if (record) this.#open(record);
+      return true;
+    }
+    if (key === "Escape" && (account.boolSearchOpen || isInField)) {
+      event.preventDefault();
+      this.close({ keepFocus: isInField });
+      return true;
+    }
+    if (!account.boolSearchOpen || !["ArrowUp", "ArrowDown", "Tab"].includes(key)) return account.boolSearchOpen;
+    event.preventDefault();
+    this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
+    return true;
+  }
+
+  /** Follows what is typed: a run comes with the next pause, the end with the last letter. */
+  #follow(): void {
+    const { value } = this.#field;
+    if (value === this.#text) return;
+    this.#text = value;
+    if (!this.text) {
+      this.close({ keepFocus: document.activeElement === this.#field });
+      return;
+    }
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.run(), PAUSE);
+    this.#setResults([]);
+  }
+
+  #setResults(results: readonly SearchResult[] | null): void {
+    const { search } = account.proc;
+    const wasSearching = Boolean(search.mediaResults);
+    search.mediaResults = results;
+    if (wasSearching !== Boolean(results)) tellOfMediaResults();
+  }
+
+  #showNothing(isNothing: boolean): void {
+    this.results.element.classList.toggle("nothingFound", isNothing);
+    this.#status.textContent = isNothing ? lang("[[Nothing found =lstsr2]]") : "";
+  }
+
+  #setOpen(isOpen: boolean): void {
+    if (account.boolSearchOpen === isOpen) return;
+    account.boolSearchOpen = isOpen;
+    document.body.classList.toggle("searchMode", isOpen);
+    syncPublicRootClosedState();
+    window.dispatchEvent(new Event("dovenix-search-mode-change"));
+  }
+
+  /** A click beside everything gives the field back to whoever types. */
+  #holdFocus(target: EventTarget | null): void {
+    const isElsewhere = !account.boolSearchOpen || !(target instanceof Element) || target.closest(OTHER_PLACES);
+    if (!isElsewhere && !AppState.touch) this.#field.focus();
+  }
+
+  /** Goes to a result. Links lead where they lead, everything else opens in its list. */
+  #open(record: StackRecord): void {
+    if (record.is_url === LINK && !isFeedLink(record)) openRecordUrl(record);
+    else void account.proc.search.openStack!(record, false, { details: true });
+  }
+}

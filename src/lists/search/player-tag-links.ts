@@ -1,0 +1,15 @@
+/** Links of the desktop application's player: "#player-tag/heart" behind an account's address searches for what has that tag. */
+import { EMOJI_TAGS, replaceLocationHash } from "../../../shared/bookmarks/index.ts";
+import { account } from "../../server/state/index.ts";
+
+const LINK = /^#player-tag\/([a-z]{1,24})$/;
+
+/** Follows such a link, if the page's address is one and names the open account. */
+export async function followPlayerTagLink(openQuery: (text: string) => Promise<boolean>): Promise<void> {
+  const { hash, pathname } = location;
+  const word = LINK.exec(hash)?.[1] ?? "";
+  const isOfAccount = pathname.replace(/^\/|\/$/g, "") === account.hash && !account.unloading;
+  if (!isOfAccount || !Object.hasOwn(EMOJI_TAGS, word)) return;
+  replaceLocationHash("");
+  await openQuery(`tags:${EMOJI_TAGS[word as keyof typeof EMOJI_TAGS]}`);
+}

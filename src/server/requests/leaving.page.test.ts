@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
+import { registerUnsaved } from "../state/unsaved.ts";
+import { answers, noted, sent, startAccountTest } from "./account-fixture.ts";
+import { watchPageEnd } from "./leaving.ts";
+import { arequest, irequest } from "./request-runner.ts";
+import { reloadForRefresh } from "./server-demands.ts";
+
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+
+const log: string[] = [];
+const completeSaves = vi.fn();
+
+installPagePlugins();
+watchPageEnd();
+
+/** Whether the page lets its window close. */
+function mayClose(): boolean {
+  return window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+}
+
+beforeEach(() => {
+  log.length = 0;
+  startAccountTest();
+  vi.stubGlobal("dovenixDesktop", { completeSaves });
+  completeSaves.mockClear();
+  vi.mocked(reloadPage).mockClear();
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+it("keeps the window until changes have arrived, at once and not after their pauses", async () => {
+  // What lies on the device may be sent by the next page.
+  answers.push(() => new Promise(() => {}));
+  void irequest({ ...noted(log, "kept"), sync: "stacks", isKept: true });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  expect(mayClose()).toBe(true);
+
+  let answer = () => {};
+  answers.push(() => new Promise((resolve) => (answer = () => resolve(Response.json({ success: "true" })))));
+  void arequest({ ...noted(log, "setting"), sync: "language", stagger: 60_000 });
+  expect(mayClose()).toBe(false);
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  completeSaves.mockClear();
+  answer();
+  await vi.waitFor(() => expect(completeSaves).toHaveBeenCalled());
+  expect([log, mayClose()]).toEqual([["setting saved"], true]);
+});
+
+it("loads the page anew once everything is saved, and asks about the rest", async () => {
+  const unsaved = new AbortController();
+  let left = 1;
+  let saved = () => {};
+  const save = () => new Promise<void>((resolve) => (saved = resolve));
+  registerUnsaved({ count: () => left, save, drop: () => (left = 0) }, unsaved.signal);
+  reloadForRefresh();
+  reloadForRefresh();
+  saved();
+  const button = (label: string) => [...document.querySelectorAll("button")].find((one) => one.textContent === label);
+  await vi.waitFor(() => expect(button("Stay")).toBeDefined());
+  button("Stay")!.click();
+  expect(reloadPage).not.toHaveBeenCalled();
+
+  // The server's next answer asks for it again.
+  await new Promise((resolve) => setTimeout(resolve));
+  reloadForRefresh();
+  left = 0;
+  saved();
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
+  unsaved.abort();
+});

@@ -1,0 +1,90 @@
+/**
+ * What people have typed and the server hasn't got yet, on this device: it outlives the page, whatever ends that. Each text has an
+ * entry of its own, since two windows that wrote the same one would overwrite each other. Those of encrypted accounts are sealed.
+ */
+import { localStorageArea } from "../../core/storage/index.ts";
+import { AppState } from "./app-state.ts";
+import { openSealed, sealPost } from "./sealing.ts";
+import { registerUnsaved } from "./unsaved.ts";
+
+/** What a text belongs to. */
+export type KeptKind = "item" | "words";
+
+export interface KeptText {
+  key: string;
+  text: string;
+}
+
+/** Sealing takes longer for some texts than for others: writes take their turns, so that the last one counts. */
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+function startOf(accountHash: string): string {
+  return `dovenix_kept_${accountHash}_`;
+}
+
+/** The key of a text of the open account. */
+export function keptTextKey(kind: KeptKind, id: string): string {
+  return `${startOf(AppState.bookmarks.hash ?? "")}${kind}_${id}`;
+}
+
+/** Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. */
+export function keepText(key: string, text: string): Promise<void> {
+  const written = new AbortController();
+  const write = lastWrite.then(async () => {
+    try {
+      if (!text) {
+        await localStorageArea.remove(key);
+        return;
+      }
+      const { ete_index, fields } = await sealPost({ text });
+      await localStorageArea.set(key, JSON.stringify({ text: fields.text, ete_index }));
+    } catch (error) {
+      // It is still in the page, and on its way.
+      localStorageArea.handleError(error);
+    } finally {
+      written.abort();
+    }
+  });
+  lastWrite = write;
+  registerUnsaved({ count: () => 1, save: () => write, drop() {} }, written.signal);
+  return write;
+}
+
+/** The open account's texts of a kind. One whose key this device lacks is left where it is. */
+export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
+  const texts: KeptText[] = [];
+  for (const key of await keysFrom(keptTextKey(kind, ""))) {
+    try {
+      const { ete_index, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
+      const open = ete_index ? await openSealed(text, ete_index) : text;
+      if (typeof open === "string") texts.push({ key, text: open });
+    } catch (error) {
+      localStorageArea.handleError(error);
+    }
+  }
+  return texts;
+}
+
+/** Takes an entry away. Answers whether it was there: another window may have taken care of its text. */
+export async function takeKeptText(key: string): Promise<boolean> {
+  await lastWrite;
+  const isThere = (await keysFrom(key)).length > 0;
+  localStorageArea.remove(key).catch(localStorageArea.handleError);
+  return isThere;
+}
+
+/** Forgets everything that was typed in an account: somebody has signed out of it. */
+export async function forgetKeptTexts(accountHash: string): Promise<void> {
+  for (const key of await keysFrom(startOf(accountHash))) {
+    localStorageArea.remove(key).catch(localStorageArea.handleError);
+  }
+}
+
+async function keysFrom(start: string): Promise<string[]> {
+  try {
+    return await localStorageArea.keys(start);
+  } catch (error) {
+    localStorageArea.handleError(error);
+    return [];
+  }
+}

@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
+import { buildFolderLocations } from "./folder-locations.ts";
+
+/** A tree of folders and others: id, parent, name, and whatever else there is to say. */
+function treeOf(...items: [id: number, parent: number, nickname: string, more?: Partial<StackRecord>][]): StackMap {
+  const tree: Record<number, Record<number, { 0: StackRecord }>> = {};
+  for (const [stack_id, parent_id, nickname, more] of items) {
+    tree[parent_id] ??= {};
+    tree[parent_id][stack_id] = { 0: { stack_id, parent_id, nickname, is_url: 0, ...more } as StackRecord };
+  }
+  return tree;
+}
+
+const pathsOf = (tree: StackMap) => buildFolderLocations(tree, "Start").map(({ path }) => path);
+
+it("names each folder by its way, and two of one name by nothing less", () => {
+  const tree = treeOf([1, 0, "Work "], [2, 1, "Notes"], [3, 0, "notes"], [4, 2, "Link", { is_url: 1 }], [5, 1, " "]);
+  expect(buildFolderLocations(tree, "Start", "Ohne Namen")).toEqual([
+    { id: 0, name: "Start", path: "Start", label: "Start", displayPath: "Start", ancestorNames: [] },
+    expect.objectContaining({ id: 3, parentId: 0, name: "notes", label: "notes", displayPath: "Start › notes" }),
+    expect.objectContaining({ id: 1, name: "Work", label: "Work", ancestorNames: [] }),
+    expect.objectContaining({ id: 2, parentId: 1, name: "Notes", label: "Work › Notes", ancestorNames: ["Work"] }),
+    expect.objectContaining({ id: 5, name: "Ohne Namen", path: "Start › Work › Ohne Namen" }),
+  ]);
+});
+
+it("tells twins apart", () => {
+  const twins = buildFolderLocations(treeOf([1, 0, "Work"], [2, 0, "Work"])).slice(1);
+  expect(twins.map(({ displayPath, path }) => [path, displayPath])).toEqual([
+    ["Home › Work", "Home › Work (#1)"],
+    ["Home › Work", "Home › Work (#2)"],
+  ]);
+});
+
+it("gives a way that ends where folders are missing or lie in each other", () => {
+  expect(pathsOf(treeOf([1, 2, "A"], [2, 1, "B"], [3, 3, "C"], [4, 99, "D"]))).toEqual([
+    "Start",
+    "Start › A › B",
+    "Start › B › A",
+    "Start › C",
+    "Start › D",
+  ]);
+});
+
+it("leaves out what somebody else has published, where nothing can be saved", () => {
+  const tree = treeOf(
+    [1, 0, "Mine"],
+    [2, 1, "Recipes from Föhr", { webfeed_source: "foehr" }],
+    [3, 2, "Cakes", { webfeed: true }],
+  );
+  expect(pathsOf(tree)).toEqual(["Start", "Start › Mine"]);
+});

@@ -1,0 +1,27 @@
+/**
+ * Where a bookmark belongs: the folders of an account as they are found and named, the bookmark that somebody is writing, and
+ * the questions and answers between those who file bookmarks and those who know the folders.
+ */
+export {
+  customizableDraftFields,
+  draftFromExtractedPageData,
+  type ExtractedPageData,
+  recommendationDraftSignature,
+  sanitizeDraft,
+} from "./draft/draft.ts";
+export { normalizeDraftUrl, parsableDraftUrl, titleFromUrl } from "./draft/draft-address.ts";
+export { buildFolderLocations } from "./engine/folder-locations.ts";
+export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
+export { wordsFromValue } from "./engine/words.ts";
+export type {
+  CustomizableDraftField,
+  FiledDraft,
+  FolderLocation,
+  FolderNavigatorRecommendations,
+  FolderRecommendationContext,
+  FolderRecommendationDraft,
+  FolderRecommendationRequest,
+  FolderRecommender,
+  FolderSuggestionTranslations,
+  NewFolderSuggestion,
+} from "./types.ts";
