@@ -1,7 +1,8 @@
 /**
- * `*.test.ts` run in Node and `*.page.test.ts` in a real Chromium. Tests that start whole programs, with a Chromium of
- * their own, come after the others and few at a time: side by side they would wait for each other until they time out.
+ * `*.test.ts` run in Node, then `*.page.test.ts` in a real Chromium. `*.app.test.ts`, which start whole programs with a
+ * Chromium of their own, come last and fewer at a time: side by side they would wait for each other until they time out.
  */
+import { availableParallelism } from "node:os";
 import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
 import { browserOptions } from "./tests/browser.ts";
@@ -58,8 +59,8 @@ export default defineConfig({
           globalSetup: "tests/scratch-folder.ts",
           // What is tested runs in other processes: the test files of a worker can share one, and an application in it.
           isolate: false,
-          maxWorkers: 3,
-          sequence: { groupOrder: 1 },
+          maxWorkers: Math.ceil(availableParallelism() / 2),
+          sequence: { groupOrder: 2 },
         },
       },
       {
@@ -70,6 +71,7 @@ export default defineConfig({
           name: "page",
           include: ["**/*.page.test.ts"],
           exclude: NO_TESTS,
+          sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
             headless: true,
