@@ -1,11 +1,12 @@
 /**
- * `*.test.ts` run in Node and `*.page.test.ts` in a real Chromium. Tests that start whole programs, with a Chromium of
- * their own, come after the others and few at a time: side by side they would wait for each other until they time out.
+ * `*.test.ts` run in Node, then `*.page.test.ts` in a real Chromium. `*.app.test.ts`, which start whole programs with a
+ * Chromium of their own, come last and fewer at a time: side by side they would wait for each other until they time out.
  */
-import { playwright } from "@vitest/browser-playwright";
+import { availableParallelism } from "node:os";
+import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
-import type { BrowserCommand } from "vitest/node";
-import { findChromium } from "./scripts/chromium.ts";
+import { browserOptions } from "./tests/browser.ts";
+import { pageBrowsers, pageModules } from "./tests/page-modules.ts";
 
 /** Made anew for each project: Vitest empties the record that it is given. */
 const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
@@ -24,20 +25,15 @@ const shared = {
   retry: process.env.CI ? 1 : 0,
 };
 
-/** Browser contexts in which a request is held back on its way, whether or not a module is replaced at the moment. */
-const intercepted = new WeakSet<object>();
-
-/**
- * Modules are replaced on their way to the page. That must not be switched off between two test files: the switching off of
- * one can overtake the switching on of the next, which then gets the real module.
- */
-const keepInterception: BrowserCommand<[]> = async ({ context }) => {
-  if (intercepted.has(context)) return;
-  intercepted.add(context);
-  await context.route("**/no-such-module", (route) => route.abort());
+/** What the documents of our pages begin with: the order of the layers, ahead of every style that a test loads. */
+const pageStyles: Plugin = {
+  name: "page-styles",
+  transformIndexHtml: () => [
+    { tag: "link", attrs: { rel: "stylesheet", href: "/src/core/styles/layers.css" }, injectTo: "head-prepend" },
+  ],
 };
 
-const PROGRAM_TESTS = ["**/*.app.test.ts", "tests/**/*.test.ts", "local-server/main.test.ts"];
+const NO_TESTS = ["**/node_modules/**", "build/**"];
 
 export default defineConfig({
   test: {
@@ -48,7 +44,9 @@ export default defineConfig({
           ...shared,
           name: "node",
           include: ["**/*.test.ts"],
-          exclude: ["**/node_modules/**", "build/**", "**/*.page.test.ts", ...PROGRAM_TESTS],
+          exclude: [...NO_TESTS, "**/*.page.test.ts", "**/*.app.test.ts"],
+          // Each file has one of its own, which starts in half the time of a process.
+          pool: "threads",
         },
       },
       {
@@ -56,26 +54,29 @@ export default defineConfig({
         test: {
           ...shared,
           name: "program",
-          include: PROGRAM_TESTS,
-          exclude: ["**/*.page.test.ts"],
-          maxWorkers: 3,
-          sequence: { groupOrder: 1 },
+          include: ["**/*.app.test.ts"],
+          exclude: NO_TESTS,
+          globalSetup: "tests/scratch-folder.ts",
+          // What is tested runs in other processes: the test files of a worker can share one, and an application in it.
+          isolate: false,
+          maxWorkers: Math.ceil(availableParallelism() / 2),
+          sequence: { groupOrder: 2 },
         },
       },
       {
         define: define(),
+        plugins: [pageModules(), pageStyles],
         test: {
           ...shared,
           name: "page",
           include: ["**/*.page.test.ts"],
-          exclude: ["**/node_modules/**", "build/**"],
-          setupFiles: [...shared.setupFiles, "tests/page-setup.ts"],
+          exclude: NO_TESTS,
+          sequence: { groupOrder: 1 },
           browser: {
-            commands: { keepInterception },
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: pageBrowsers({ launchOptions: browserOptions() }),
             instances: [{ browser: "chromium" }],
           },
         },

@@ -20,6 +20,8 @@ const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
 /** No page may speak to this port, so that a test without a server never meets one that happens to run. */
 const NO_SERVER = "http://127.0.0.1:9";
+/** Has a program end with the process that started it, as the application does by itself. */
+const END_WITH_PARENT = 'data:text/javascript,process.once("disconnect",()=>process.kill(process.pid,"SIGTERM"))';
 
 /** Measurements use this file too, and run without the test runner. */
 const runner = process.env.VITEST ? await import("vitest") : undefined;
@@ -44,7 +46,8 @@ export interface ApplicationOptions {
 
 /** Starts the application; it ends with the test, however that ends. */
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
-  const application = new Application(options, await mkdtemp(join(tmpdir(), "dovenix-test-")));
+  const place = runner?.inject("scratchFolder") ?? tmpdir();
+  const application = new Application(options, await mkdtemp(join(place, "dovenix-test-")));
   if (options.stopAfterTest !== false) runner?.onTestFinished(() => application.remove());
   try {
     if (!options.firstRun) await application.writeSettings({ onboardingComplete: true });
@@ -114,14 +117,14 @@ export class Application {
 
   /** Starts the account server on the data of this test, or again after it was ended. */
   async startServer(): Promise<void> {
-    const server = spawn(process.execPath, [ACCOUNT_SERVER], {
-      env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: join(this.folder, "server") },
-      stdio: ["ignore", "pipe", "inherit"],
+    const server = spawn(process.execPath, ["--import", END_WITH_PARENT, ACCOUNT_SERVER], {
+      env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: join(this.folder, "server"), DOVENIX_TEST: "1" },
+      stdio: ["ignore", "pipe", "inherit", "ipc"],
     });
     this.#server = server;
     this.serverAddress = await new Promise<string>((resolve, reject) => {
       let text = "";
-      server.stdout.setEncoding("utf8").on("data", (part: string) => {
+      server.stdout?.setEncoding("utf8").on("data", (part: string) => {
         text += part;
         const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec(text) ?? [];
         if (address) resolve(address);

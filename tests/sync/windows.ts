@@ -2,7 +2,7 @@
 import { chromium, type Page } from "playwright";
 import { build } from "vite";
 import type { Fault } from "../../local-server/server/index.ts";
-import { requireChromium } from "../../scripts/chromium.ts";
+import { browserOptions } from "../browser.ts";
 import { startScratchServer } from "../scratch-server.ts";
 import type {} from "./client.ts";
 
@@ -38,7 +38,7 @@ export interface TestWindows {
 export async function startWindows(env: Record<string, string> = {}): Promise<TestWindows> {
   const [server, browser, script] = await Promise.all([
     startScratchServer({ DOVENIX_TEST: "1", ...env }),
-    chromium.launch({ executablePath: requireChromium() }),
+    chromium.launch(browserOptions()),
     clientScript(),
   ]);
   const { address } = server;

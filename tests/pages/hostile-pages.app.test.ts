@@ -4,8 +4,8 @@ import type { AddressInfo } from "node:net";
 import { crc32, deflateSync, gzipSync } from "node:zlib";
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { requireChromium } from "../../scripts/chromium.ts";
 import type { LoadAnswer, SignedInAnswer, SyncAnswer } from "../../shared/protocol/index.ts";
+import { browserOptions } from "../browser.ts";
 import { type ScratchServer, startScratchServer } from "../scratch-server.ts";
 
 const MIB = 1024 * 1024;
@@ -76,7 +76,7 @@ beforeAll(async () => {
   await new Promise<void>((listening) => web.listen(0, "127.0.0.1", listening));
   address = `http://127.0.0.1:${(web.address() as AddressInfo).port}`;
   server = await startScratchServer({ DOVENIX_TEST: "1" });
-  browser = await chromium.launch({ executablePath: requireChromium() });
+  browser = await chromium.launch(browserOptions());
 });
 afterAll(async () => {
   web.closeAllConnections();

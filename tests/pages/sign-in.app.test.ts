@@ -1,11 +1,12 @@
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { findChromium } from "../../scripts/chromium.ts";
-import { type Application, startApplication } from "../application.ts";
+import type { Application } from "../application.ts";
+import { browserOptions } from "../browser.ts";
+import { openApplication } from "../open-account.ts";
 
 let browser: Browser;
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await chromium.launch(browserOptions());
 });
 afterAll(() => browser.close());
 
@@ -20,11 +21,10 @@ async function register(page: Page, { serverAddress }: Application, name: string
 }
 
 it("signs in by the code of a mail, also after a reload, or by its link", async () => {
-  const application = await startApplication();
+  const { application, page } = await openApplication();
   const tab = await browser.newPage();
   await register(tab, application, "ada");
 
-  const page = await application.page();
   await page.locator("#emailLoginOption").click();
   await page.locator("#emailLoginEmail").fill("ada@example.org");
   await page.keyboard.press("Enter");
@@ -48,8 +48,7 @@ it("signs in by the code of a mail, also after a reload, or by its link", async 
 });
 
 it("signs in with the approval that is given in a browser", async () => {
-  const application = await startApplication();
-  const page = await application.page();
+  const { application, page } = await openApplication();
   await page.locator(".extensionAuthRow").click();
   await page.getByRole("button", { name: "Open browser" }).click();
   const opened = async () => (await application.control.calls()).find(({ name }) => name === "shell.openExternal");
@@ -57,12 +56,12 @@ it("signs in with the approval that is given in a browser", async () => {
   await application.control.blurWindows();
 
   const tab = await browser.newPage();
-  await register(tab, application, "ada");
+  await register(tab, application, "bea");
   await tab.goto(String((await opened())!.args[0]));
   await tab.getByLabel("this request is expected").check();
   await tab.locator(".userRow").click();
   await tab.getByText("Login approved").waitFor();
 
   await application.control.focusWindow((await application.window()).id);
-  await page.locator(".accountName", { hasText: "ada" }).waitFor();
+  await page.locator(".accountName", { hasText: "bea" }).waitFor();
 });

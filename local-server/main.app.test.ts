@@ -2,10 +2,11 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { createInterface } from "node:readline";
 import Libsql from "libsql";
-import { afterAll, expect, it } from "vitest";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, it } from "vitest";
 import { Database } from "./database/database.ts";
 import { SEED_ACCOUNT } from "./seed/seed.ts";
 import { TestDevice } from "./server/test-device.ts";
@@ -17,12 +18,20 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Runs the program from its sources, in one process of its own that can be killed. */
-const RUN = `import { runnerImport } from "vite";
-await runnerImport(${JSON.stringify(join(import.meta.dirname, "main.ts"))}, { configFile: false, logLevel: "error" });`;
+/** Inside the project, so that the program finds the installed packages. */
+const PROGRAM = join(import.meta.dirname, "../build/server-test/main.js");
+
+beforeAll(async () => {
+  await build({
+    configFile: false,
+    logLevel: "warn",
+    publicDir: false,
+    build: { ssr: join(import.meta.dirname, "main.ts"), outDir: dirname(PROGRAM), emptyOutDir: false, minify: false },
+  });
+});
 
 function startProgram(env: Record<string, string>): ChildProcess {
-  const child = spawn(process.execPath, ["--input-type=module", "-e", RUN], {
+  const child = spawn(process.execPath, [PROGRAM], {
     cwd: join(import.meta.dirname, ".."),
     env: { PATH: process.env.PATH, HOME: folder, DOVENIX_PORT: "0", DOVENIX_DATA: join(folder, "data"), ...env },
   });

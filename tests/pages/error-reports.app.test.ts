@@ -1,10 +1,14 @@
 import { expect, it } from "vitest";
-import { startApplication } from "../application.ts";
+import { openApplication } from "../open-account.ts";
 
 it("tells the makers of an error in a page, without saying where anything was", async () => {
-  const application = await startApplication();
-  const page = await application.page();
+  const { application, page } = await openApplication();
   await page.getByText("Register", { exact: true }).waitFor();
+  const reports = async () => {
+    const answer = await fetch(`${application.serverAddress}/reports`, { headers: { accept: "application/json" } });
+    return (await answer.json()) as Record<string, string>[];
+  };
+  const { length } = await reports();
   await page.evaluate(() => {
     Element.prototype.insertAdjacentHTML = () => {
       throw new Error("Could not open https://secret.test/diary?page=7");
@@ -14,11 +18,7 @@ it("tells the makers of an error in a page, without saying where anything was", 
     link.click();
   });
 
-  const reports = async () => {
-    const answer = await fetch(`${application.serverAddress}/reports`, { headers: { accept: "application/json" } });
-    return (await answer.json()) as Record<string, string>[];
-  };
-  await expect.poll(reports, { timeout: 5000 }).toHaveLength(1);
+  await expect.poll(reports, { timeout: 5000 }).toHaveLength(length + 1);
   const [report] = await reports();
   expect(report).toMatchObject({
     kind: "unhandled_rejection",

@@ -1,0 +1,248 @@
+/**
+ * How page tests get their modules. One by one, as pages under edit have them, a test file would ask for hundreds, and
+ * wait longer for them than for its tests. Here they come in a few pieces, made of the same modules, and `vi.mock` replaces
+ * any of them. `vitest.config.ts` uses both halves: the server's and the browser's.
+ */
+import { dirname, resolve } from "node:path";
+import { PlaywrightBrowserProvider, type PlaywrightProviderOptions, playwright } from "@vitest/browser-playwright";
+import { type Browser, chromium } from "playwright";
+import { type OutputChunk, rolldown } from "rolldown";
+import type { DevEnvironment, Plugin, TransformResult } from "vite";
+import type { BrowserModuleMocker, BrowserProviderOption, TestProject } from "vitest/node";
+
+type Replacement = Parameters<BrowserModuleMocker["register"]>[1];
+
+/** Modules of these folders come in pieces; packages are served as they are, the same ones to tests and pieces. */
+const FOLDERS = ["desktop", "shared", "src", "tests"];
+const IN_PIECES = new RegExp(`^/(${FOLDERS.join("|")})/`);
+
+/** Pieces lie below this address, then the session and the file of the test. */
+const PLACE = "/test-pieces/";
+const PIECE = new RegExp(`^${PLACE}([^/]+)/([^/]+)(/.*)$`);
+
+/** What the test runner adds to the address of a replaced module to get the module itself. */
+const ORIGINAL = "_vitest_original";
+
+/** Runs first in the frame of a test file, and leads all its imports to its pieces. */
+const USE_PIECES = `{
+  const { searchParams } = new URL(location);
+  const place = "${PLACE}" + searchParams.get("sessionId") + "/" + encodeURIComponent(searchParams.get("iframeId"));
+  const imports = Object.fromEntries(${JSON.stringify(FOLDERS)}.map((name) => ["/" + name + "/", place + "/" + name + "/"]));
+  const map = Object.assign(document.createElement("script"), { type: "importmap" });
+  map.textContent = JSON.stringify({ imports });
+  document.currentScript.after(map);
+}`;
+
+/** The frame of one test file. */
+class TestFrame {
+  readonly file: string;
+  readonly #session: string;
+  readonly #environment: DevEnvironment;
+  readonly #replacements = new Map<string, Replacement>();
+  #pieces: Promise<Map<string, string>> | undefined;
+
+  constructor(session: string, file: string, environment: DevEnvironment) {
+    this.#session = session;
+    this.file = file;
+    this.#environment = environment;
+  }
+
+  replace(module: Replacement): void {
+    if (this.#pieces) throw new Error(`${module.url} may be in use already: vi.mock replaces modules before that.`);
+    this.#replacements.set(module.url, module);
+  }
+
+  restore(url: string): void {
+    this.#replacements.delete(url);
+  }
+
+  /** The script at an address below the frame's place. */
+  async script(address: string): Promise<string> {
+    const [path = "", query = ""] = address.split("?");
+    const marks = query.split("&").filter((mark) => mark && mark !== "import");
+    const replacement = this.#replacements.get(path);
+    if (replacement?.type === "manual" && !marks.length) return scriptOf(replacement);
+    // Not before somebody asks: by then all replacements are known.
+    this.#pieces ??= this.#makePieces();
+    const name = [path, ...(marks.includes(ORIGINAL) ? [ORIGINAL] : marks)].join("?");
+    const script = (await this.#pieces).get(name);
+    return script ?? `throw new Error(${JSON.stringify(`${name} is in no piece: page tests name what they import.`)});`;
+  }
+
+  /** Puts together what the test file imports, at any depth. */
+  async #makePieces(): Promise<Map<string, string>> {
+    const { moduleGraph } = this.#environment;
+    const test = moduleGraph.getModuleById(this.file);
+    const code = test?.transformResult?.code;
+    if (!code)
+      throw new Error("Setup files of page tests import nothing but packages: they run before the pieces are made.");
+    const originals = [...this.#replacements.values()].flatMap(({ type, url }) => (type === "manual" ? [url] : []));
+    const imports = [...test.importedModules]
+      .map(({ url }) => url)
+      .filter((url) => IN_PIECES.test(url) && !originals.includes(url))
+      // They run in this order.
+      .sort((one, other) => code.indexOf(`"${one}"`) - code.indexOf(`"${other}"`));
+    const entries = [...imports, ...originals.map((url) => `${url}?${ORIGINAL}`)];
+
+    const bundle = await rolldown({
+      input: Object.fromEntries(entries.map((entry) => [entry.slice(1), entry])),
+      preserveEntrySignatures: "strict",
+      makeAbsoluteExternalsRelative: false,
+      treeshake: false,
+      logLevel: "silent",
+      // Nothing comes into a piece that not everybody needs who loads it: an original must never wait for its replacement.
+      experimental: { chunkOptimization: false },
+      plugins: [
+        {
+          name: "served-modules",
+          resolveId: (id, importer) => ({
+            id,
+            external: importer !== undefined && (!IN_PIECES.test(id) || originals.includes(id)),
+          }),
+          load: (id) => this.#load(id),
+        },
+      ],
+    });
+    const { output } = await bundle.generate({
+      comments: false,
+      sourcemap: "hidden",
+      sourcemapExcludeSources: true,
+      sourcemapPathTransform: (source, map) => resolve(dirname(map), source),
+      sanitizeFileName: false,
+      entryFileNames: "[name]",
+      chunkFileNames: "[name]-[hash].js",
+    });
+    await bundle.close();
+
+    const pieces = output.filter((piece): piece is OutputChunk => piece.type === "chunk");
+    for (const { fileName, map } of pieces) {
+      // Where the test runner looks for the lines of an error.
+      const address = `${PLACE}${this.#session}/${encodeURIComponent(this.file)}/${fileName}`;
+      const module = await moduleGraph.ensureEntryFromUrl(address);
+      moduleGraph.updateModuleTransformResult(module, { code: "", map } as TransformResult);
+    }
+    return new Map(pieces.map(({ code, fileName }) => [`/${fileName}`, code]));
+  }
+
+  async #load(id: string) {
+    const replacement = this.#replacements.get(id);
+    const url =
+      replacement?.type === "redirect" ? new URL(replacement.redirect).pathname : id.replace(`?${ORIGINAL}`, "");
+    const isMocked = replacement && replacement.type !== "redirect";
+    const result = await this.#environment.transformRequest(isMocked ? `${url}?mock=${replacement.type}` : url);
+    if (!result) throw new Error(`${url} can't be loaded.`);
+    return {
+      // A piece has another address than its modules.
+      code: result.code.replaceAll("import.meta.url", `(location.origin + "${url}")`),
+      map: lines(result, this.#environment.config.root + url),
+      moduleType: "js" as const,
+    };
+  }
+}
+
+/** The source map of a module without its texts, which most test files would carry along in vain. */
+const maps = new WeakMap<TransformResult, string>();
+
+function lines(result: TransformResult, file: string): string | null {
+  const { map } = result;
+  if (!map || !("version" in map)) return null;
+  let text = maps.get(result);
+  if (!text) {
+    text = JSON.stringify({ version: 3, names: map.names, mappings: map.mappings, sources: [file] });
+    maps.set(result, text);
+  }
+  return text;
+}
+
+/** A module that exports what the factory of a `vi.mock` has made; the factory runs in the frame, now. */
+async function scriptOf(replacement: Extract<Replacement, { type: "manual" }>): Promise<string> {
+  const names = Object.keys(await replacement.resolve());
+  return [
+    `const made = __vitest_mocker__.getFactoryModule(${JSON.stringify(replacement.url)});`,
+    ...names.map((name, index) => `const _${index} = made["${name}"]; export { _${index} as "${name}" };`),
+  ].join("\n");
+}
+
+/** The latest frame of each session: a session runs one test file after the other. */
+const frames = new Map<string, TestFrame>();
+
+/** Serves the pieces. */
+export function pageModules(): Plugin {
+  return {
+    name: "page-modules",
+    enforce: "pre",
+    transformIndexHtml: () => [{ tag: "script", injectTo: "head-prepend", children: USE_PIECES }],
+    transform: {
+      order: "post",
+      filter: { id: /node_modules/ },
+      // Every frame would load the source maps of the test runner, which are three times as large as itself.
+      handler: (code) => ({ code, map: { mappings: "" } }),
+    },
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        const { pathname, search, searchParams } = new URL(request.url ?? "", "http://localhost");
+        const [session, file] = [searchParams.get("sessionId"), searchParams.get("iframeId")];
+        if (session && file) frames.set(session, new TestFrame(session, file, server.environments.client));
+
+        const [, owner = "", test = "", address = ""] = PIECE.exec(pathname) ?? [];
+        const frame = frames.get(owner);
+        // The frame of an earlier file may still ask while it goes.
+        if (frame && frame.file === decodeURIComponent(test)) {
+          response.setHeader("Content-Type", "text/javascript").setHeader("Cache-Control", "no-store");
+          // Not by the server's own way: it would lay the error over all other frames, too.
+          const explain = (error: unknown) => `throw new Error(${JSON.stringify(String(error))});`;
+          frame
+            .script(address + search)
+            .catch(explain)
+            .then((text) => response.end(text));
+          return;
+        }
+
+        // The test runner itself stays the same from file to file.
+        if (/node_modules|__vitest_browser__|@vite\//.test(pathname)) {
+          const { setHeader } = response;
+          response.setHeader = (name, value) =>
+            setHeader.call(response, name, name === "Cache-Control" ? "max-age=86400, immutable" : value);
+        }
+        next();
+      });
+    },
+  };
+}
+
+/** Chromium for page tests: one for each session, since all windows of a browser share its clipboard. */
+class PageBrowsers extends PlaywrightBrowserProvider {
+  readonly #options: PlaywrightProviderOptions;
+  readonly #browsers: Browser[] = [];
+
+  constructor(project: TestProject, options: PlaywrightProviderOptions) {
+    super(project, options);
+    this.#options = options;
+    // No request has to be looked at on its way: modules are replaced in the pieces. They go with their frame.
+    this.mocker = {
+      register: async (session, module) => frames.get(session)?.replace(module),
+      delete: async (session, url) => frames.get(session)?.restore(url),
+      clear: async () => {},
+    };
+  }
+
+  override async openPage(...args: Parameters<PlaywrightBrowserProvider["openPage"]>): Promise<void> {
+    const [session] = args;
+    if (!this.contexts.has(session)) {
+      const browser = await chromium.launch(this.#options.launchOptions);
+      this.#browsers.push(browser);
+      this.contexts.set(session, await browser.newContext());
+    }
+    await super.openPage(...args);
+  }
+
+  override async close(): Promise<void> {
+    await super.close();
+    await Promise.all(this.#browsers.map((browser) => browser.close()));
+  }
+}
+
+/** What `playwright` is for others. */
+export function pageBrowsers(options: PlaywrightProviderOptions): BrowserProviderOption<PlaywrightProviderOptions> {
+  return { ...playwright(options), providerFactory: (project) => new PageBrowsers(project, options) };
+}

@@ -1,0 +1,26 @@
+/** Holds what tests of whole programs write, and goes with the last of them: a program can outlive the test that started it. */
+import { existsSync } from "node:fs";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import type { TestProject } from "vitest/node";
+
+declare module "vitest" {
+  interface ProvidedContext {
+    /** The folder for what programs write, in tests of whole programs. */
+    scratchFolder: string;
+  }
+}
+
+export async function setup({ provide }: TestProject): Promise<() => Promise<void>> {
+  const folder = await mkdtemp(join(tmpdir(), "dovenix-tests-"));
+  provide("scratchFolder", folder);
+  return async () => {
+    // The last programs may still be ending, and write what they know.
+    do {
+      await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+      await setTimeout(300);
+    } while (existsSync(folder));
+  };
+}
