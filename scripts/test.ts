@@ -75,12 +75,14 @@ export async function main(args: string[]): Promise<void> {
       return false;
     },
   );
+  const lint = tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]);
+  const types = tool("node_modules/typescript/bin/tsc", []);
   const faults = checkTranslations();
   for (const fault of faults) console.error(fault);
   const checks = {
-    "formatting and lint": await tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]),
+    "formatting and lint": await lint,
     "order of the folders (node scripts/run.mjs directions)": directionsAreWritten(),
-    types: await tool("node_modules/typescript/bin/tsc", []),
+    types: await types,
     translations: faults.length === 0,
     build: await builds,
   };

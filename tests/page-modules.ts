@@ -23,6 +23,9 @@ const PIECE = new RegExp(`^${PLACE}([^/]+)/([^/]+)(/.*)$`);
 /** What the test runner adds to the address of a replaced module to get the module itself. */
 const ORIGINAL = "_vitest_original";
 
+/** The last point of a window, which frames leave free unless a test makes them larger. */
+const BESIDE_FRAMES = [1279, 719] as const;
+
 /** Runs first in the frame of a test file, and leads all its imports to its pieces. */
 const USE_PIECES = `{
   const { searchParams } = new URL(location);
@@ -35,14 +38,14 @@ const USE_PIECES = `{
 
 /** The frame of one test file. */
 class TestFrame {
+  readonly session: string;
   readonly file: string;
-  readonly #session: string;
   readonly #environment: DevEnvironment;
   readonly #replacements = new Map<string, Replacement>();
   #pieces: Promise<Map<string, string>> | undefined;
 
   constructor(session: string, file: string, environment: DevEnvironment) {
-    this.#session = session;
+    this.session = session;
     this.file = file;
     this.#environment = environment;
   }
@@ -117,7 +120,7 @@ class TestFrame {
     const pieces = output.filter((piece): piece is OutputChunk => piece.type === "chunk");
     for (const { fileName, map } of pieces) {
       // Where the test runner looks for the lines of an error.
-      const address = `${PLACE}${this.#session}/${encodeURIComponent(this.file)}/${fileName}`;
+      const address = `${PLACE}${this.session}/${encodeURIComponent(this.file)}/${fileName}`;
       const module = await moduleGraph.ensureEntryFromUrl(address);
       moduleGraph.updateModuleTransformResult(module, { code: "", map } as TransformResult);
     }
@@ -165,6 +168,13 @@ async function scriptOf(replacement: Extract<Replacement, { type: "manual" }>): 
 
 /** The latest frame of each session: a session runs one test file after the other. */
 const frames = new Map<string, TestFrame>();
+let browsers: PageBrowsers | undefined;
+
+/** Begins a test file: nothing is replaced yet, and the mouse isn't where the last file has left it. */
+async function begin(frame: TestFrame): Promise<void> {
+  frames.set(frame.session, frame);
+  await browsers?.pages.get(frame.session)?.mouse.move(...BESIDE_FRAMES);
+}
 
 /** Serves the pieces. */
 export function pageModules(): Plugin {
@@ -182,7 +192,10 @@ export function pageModules(): Plugin {
       server.middlewares.use((request, response, next) => {
         const { pathname, search, searchParams } = new URL(request.url ?? "", "http://localhost");
         const [session, file] = [searchParams.get("sessionId"), searchParams.get("iframeId")];
-        if (session && file) frames.set(session, new TestFrame(session, file, server.environments.client));
+        if (session && file) {
+          begin(new TestFrame(session, file, server.environments.client)).then(() => next(), next);
+          return;
+        }
 
         const [, owner = "", test = "", address = ""] = PIECE.exec(pathname) ?? [];
         const frame = frames.get(owner);
@@ -244,5 +257,11 @@ class PageBrowsers extends PlaywrightBrowserProvider {
 
 /** What `playwright` is for others. */
 export function pageBrowsers(options: PlaywrightProviderOptions): BrowserProviderOption<PlaywrightProviderOptions> {
-  return { ...playwright(options), providerFactory: (project) => new PageBrowsers(project, options) };
+  return {
+    ...playwright(options),
+    providerFactory(project) {
+      browsers = new PageBrowsers(project, options);
+      return browsers;
+    },
+  };
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { installFocus } from "../../core/focus/index.ts";
 import { account } from "../../server/state/index.ts";
 import { click, folder, item, openLists, openPanels, row } from "../lists-fixture.ts";
@@ -17,6 +17,8 @@ const names = () => [row(1).textContent, account.stack[0]![1]![0].nickname];
 const head = () => document.querySelector(".parent_id_1 .stackBarInner")!.textContent;
 
 beforeEach(async () => {
+  // Room for two lists: in a narrow window the second one pushes the first out of sight.
+  await page.viewport(1000, 800);
   sent = [];
   answer = { success: "true" };
   haptic.mockReset();
