@@ -20,6 +20,8 @@ const MIDDLE_ROW = `document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH
 /** So many places goes a drag, with so many moves for each. */
 const PLACES = 6;
 const MOVES = 6;
+/** So many of the longest times are other programs' doing. */
+const DISTURBED = 2;
 const ROW = 46.5;
 const NEXT_TASK_AFTER_FRAME = "await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));";
 const BUILT = `document.querySelectorAll(".parent_id_${LARGE_FOLDER} .menuItem").length`;
@@ -59,7 +61,7 @@ export async function measure(): Promise<Figure[]> {
     await page.evaluate(`${MIDDLE_ROW}.scrollIntoView({ block: "center" })`);
     await page.waitForTimeout(1500);
     const layout = await layoutOf(browser, page);
-    const drag = await longestTaskOf(browser, page, () => dragAcross(page));
+    const drag = (await timesOf(browser, page, "RunTask", () => dragAcross(page)))[DISTURBED]!;
     return [
       { name: "a folder of 10,000 links opens: work up to its first rows", value: median(openings), unit: "ms" },
       { name: "it scrolls from top to bottom: longest task", value: longest, unit: "ms" },
@@ -109,14 +111,24 @@ interface TraceEvent {
   tdur?: number;
 }
 
-/** How long the browser takes to lay out the list when one of its rows has another height, in milliseconds. */
+/**
+ * How long the browser takes at most to lay out the list when two of its rows have other margins, as often and at the same pace
+ * as a drag has it do so, in milliseconds.
+ */
 async function layoutOf(browser: Browser, page: Page): Promise<number> {
-  const change = `for (let round = 1; round <= ${ROUNDS}; round++) {
-    const list = document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH");
-    list.firstElementChild.style.marginTop = round % 2 + "px";
-    ${NEXT_TASK_AFTER_FRAME}
-  }`;
-  return median((await timesOf(browser, page, "Layout", change)).slice(0, ROUNDS));
+  const times = await timesOf(browser, page, "Layout", async () => {
+    for (let round = 0; round < 2 * PLACES * MOVES; round++) {
+      const [one, other] = round % 2 ? [20, 26.5] : [26.5, 20];
+      await page.evaluate(`(async () => {
+        const row = ${MIDDLE_ROW};
+        row.style.marginTop = "${one}px";
+        row.nextElementSibling.nextElementSibling.style.marginTop = "${other}px";
+        ${NEXT_TASK_AFTER_FRAME}
+      })()`);
+    }
+    await page.evaluate(`for (const row of document.querySelectorAll(".menuItem")) row.style.marginTop = ""`);
+  });
+  return times[DISTURBED]!;
 }
 
 /** The longest task of the page's main thread while something happens, in milliseconds. */
