@@ -38,7 +38,9 @@ export async function measure(): Promise<Figure[]> {
       },
       [email, pass] as const,
     );
-    const lists = await other.context().newPage();
+    // On another device: windows of the same one would tell each other of every change.
+    const storageState = await other.context().storageState();
+    const lists = await other.context().browser()!.newPage({ storageState });
     await lists.goto(`${windows.address}/${hash}`);
     for (const panel of [0, 1]) {
       await lists.locator("#menuStack > .menuList").nth(panel).locator(".menuItem").first().click();

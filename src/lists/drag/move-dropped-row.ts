@@ -1,5 +1,5 @@
 /** Lays a dropped row down where it was dropped, and has its item moved there. */
-import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { account } from "../../server/state/index.ts";
 import { moveStackItem, type WantedMove } from "../../server/sync/index.ts";
@@ -73,10 +73,17 @@ export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlace
   else takeRow(row);
 }
 
-/** The item whose row stands before an element of a list, leaving out the one that is moved; null when it is the first. */
+/** The item that stands before an element of a list, leaving out the one that is moved; null when there is none. */
 function itemBefore(element: Element, moved: Element): number | null {
+  const isOther = (row: Element) => row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)");
   for (let row = element.previousElementSibling; row; row = row.previousElementSibling) {
-    if (row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)")) return rowId(row);
+    if (isOther(row)) return rowId(row);
   }
-  return null;
+  // What was typed over the list may leave out the items before the first row.
+  let next = element.nextElementSibling;
+  while (next && !isOther(next)) next = next.nextElementSibling;
+  const panel = element.closest(".menuList.filtered");
+  if (!next || !panel) return null;
+  const items = childrenInOrder(account.stack, panelId(panel)).map(({ stack_id }) => stack_id);
+  return items.slice(0, items.indexOf(rowId(next))).findLast((id) => id !== rowId(moved)) ?? null;
 }

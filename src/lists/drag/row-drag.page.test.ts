@@ -7,6 +7,7 @@ import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
 import { find, openLists, standStill } from "../open-lists-fixture.ts";
+import { filterRows } from "../rows/folder-rows.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragOutSampler } from "./motion/drag-out-sampler.ts";
 import { rowMotion, startRowMotion } from "./motion/row-motion.ts";
@@ -97,6 +98,14 @@ it("puts rows where they are dropped, and saves one after the other", async () =
   await dragAndDrop(13, 13, 0.6);
   await nextPicture();
   expect(sent).toHaveLength(3);
+});
+
+it("puts a row beside those that show, where others are left out", async () => {
+  const panel = find(".parent_id_1");
+  for (const id of [12, 14]) state.stack[1]![id]![0].nickname = `Other ${id}`;
+  filterRows(panel, "other");
+  await dragAndDrop(14, 12, 0.2);
+  await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 14, 12, 13]));
 });
 
 it("lets a row go back that can't be moved, and says so", async () => {
