@@ -147,7 +147,9 @@ async function timesOf(
   kind: string,
   happening: string | (() => Promise<void>),
 ): Promise<number[]> {
-  await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing", "devtools.timeline"] });
+  // What a task consists of takes time to note.
+  const details = kind === "RunTask" ? [] : ["devtools.timeline"];
+  await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing", ...details] });
   await page.evaluate('performance.mark("here")');
   if (typeof happening === "string") await page.evaluate(`(async () => { ${happening} })()`);
   else await happening();

@@ -66,7 +66,15 @@ export class RowFlipAnimator {
   readonly #heldLists = new Map<HTMLElement, string>();
   readonly #changes = new MutationObserver((records) => this.#takeChanges(records));
   /** Calls back ahead of the next picture when a list has another size, or is observed anew. */
-  readonly #beforePicture = new ResizeObserver(() => this.#refresh());
+  readonly #beforePicture = new ResizeObserver((entries) => {
+    // A list that is being built grows with each picture, and none of its rows moves.
+    const isBuilding = entries.every(({ target }) => !target.closest(".fully-loaded"));
+    if (isBuilding && !this.#isDue) this.#waitForRest();
+    else this.#refresh();
+  });
+  /** Somebody has asked for a look. */
+  #isDue = false;
+  #rest: ReturnType<typeof setTimeout> | undefined;
   /** Rows have changed their places since the last picture. */
   #hasChanges = false;
   readonly #ended = new AbortController();
@@ -81,16 +89,7 @@ export class RowFlipAnimator {
       subtree: true,
     });
     window.addEventListener("dovenix-motion-change", () => this.#schedule(), { signal });
-    let rest: ReturnType<typeof setTimeout> | undefined;
-    window.addEventListener(
-      "dovenix-viewport-scroll",
-      () => {
-        clearTimeout(rest);
-        rest = setTimeout(() => this.#schedule(), SCROLL_REST);
-      },
-      { signal },
-    );
-    signal.addEventListener("abort", () => clearTimeout(rest));
+    window.addEventListener("dovenix-viewport-scroll", () => this.#waitForRest(), { signal });
     this.#schedule();
   }
 
@@ -118,6 +117,7 @@ export class RowFlipAnimator {
   /** Ends every movement. */
   destroy(): void {
     this.#ended.abort();
+    clearTimeout(this.#rest);
     this.drag?.destroy();
     this.drag = undefined;
     this.#changes.disconnect();
@@ -126,7 +126,13 @@ export class RowFlipAnimator {
     this.#releaseLists(true);
   }
 
+  #waitForRest(): void {
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => this.#schedule(), SCROLL_REST);
+  }
+
   #schedule(): void {
+    this.#isDue = true;
     this.#beforePicture.disconnect();
     for (const panel of folderPanels()) this.#beforePicture.observe(listOf(panel));
   }
@@ -143,6 +149,7 @@ export class RowFlipAnimator {
   }
 
   #refresh(): void {
+    this.#isDue = false;
     const animates = this.#hasChanges && !isMotionTurnedOff() && !isPublicPage();
     this.#hasChanges = false;
     if (!this.drag) {
