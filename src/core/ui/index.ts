@@ -24,6 +24,13 @@ export {
 } from "./path-buttons.ts";
 export { type ChooserOpened, installFileChooser, type PickFileOptions, pickFile } from "./pick-file.ts";
 export { AnchoredPopover, createPopoverFrame, type PopoverFrame, type PopoverOptions } from "./popover.ts";
+export {
+  SETTINGS_PAGE_PLACES,
+  type SettingsGroup,
+  type SettingsPage,
+  type SettingsParts,
+  type SettingsRow,
+} from "./settings-parts.ts";
 export { shouldOpenAbove } from "./should-open-above.ts";
 export { installTextarea } from "./textarea.ts";
 export { installToggle, type ToggleHandler } from "./toggle.ts";
