@@ -355,4 +355,14 @@ export const MIGRATIONS: readonly string[] = [
   UPDATE collection_event SET body = json_set(body, '$.value', '')
   WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
   `,
+  `
+  -- Calls of the command line, by which its allowances are counted.
+  CREATE TABLE command_line_call (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    writes INTEGER NOT NULL,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX command_line_call_account ON command_line_call (account, writes, at);
+  `,
 ];

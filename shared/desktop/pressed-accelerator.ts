@@ -1,4 +1,5 @@
 /** Turns pressed keys into the text form of a keyboard shortcut, and that form into the words that people read. */
+import { isMacPage } from "./accelerators.ts";
 
 type KeyPress = Readonly<{
   key: string;
@@ -77,7 +78,7 @@ export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shif
  * The keys of a shortcut as they are printed on the keyboard, one by one: a text's marker where languages differ. A shortcut
  * has the names of macOS on every system.
  */
-export function acceleratorKeys(accelerator: string, isMac: boolean): string[] {
+export function acceleratorKeys(accelerator: string, isMac: boolean = isMacPage()): string[] {
   return accelerator
     .split("+")
     .map((part) => part.trim())

@@ -4,7 +4,7 @@ import { acceleratorKeys, DEFAULT_SETTINGS } from "../../../shared/desktop/index
 import { HotkeyRecorder } from "../../../src/core/shortcuts/index.ts";
 import { part } from "./part.ts";
 import { showStatus } from "./status-line.ts";
-import { IS_MAC, showText, translate } from "./texts.ts";
+import { showText, translate } from "./texts.ts";
 
 export const DEFAULT_HOTKEY: string = DEFAULT_SETTINGS.hotkey;
 
@@ -19,7 +19,7 @@ export function bindHotkeyRecorder(): HotkeyRecorder {
     show(isRecording) {
       button.classList.toggle("recording", isRecording);
       showText(part("hotkeyLabel"), isRecording ? "[[Press a new shortcut =mzpayw]]" : "[[Current shortcut =d6a20d]]");
-      const keys = acceleratorKeys(recorder.hotkey, IS_MAC).map(translate).join(" + ");
+      const keys = acceleratorKeys(recorder.hotkey).map(translate).join(" + ");
       showText(part("hotkeyValue"), isRecording ? "[[Waiting... =d60tmq]]" : keys);
     },
     say: (text, isError) => showStatus(part("hotkeyStatus"), text, isError),
