@@ -6,6 +6,7 @@ import { addSettingsRow, makeElement, makeGlyph } from "../../../core/ui/index.t
 import { drawKeys } from "./shortcut-keys.ts";
 
 const CROSS = "M18 6 6 18M6 6l12 12";
+const WORKS = "[[Works from every program. =apwrks]]";
 const NO_SHORTCUT = "[[No shortcut =apnosc]]";
 
 export interface GlobalShortcut {
@@ -28,7 +29,7 @@ export function addGlobalShortcut(
   button.id = "desktopHotkeyRecorder";
   const { hint, name } = addSettingsRow(
     group,
-    { name: "[[Show and hide Dovenix =apshow]]", hint: "[[Works from every program. =apwrks]]" },
+    { name: "[[Show and hide Dovenix =apshow]]", hint: WORKS },
     clear,
     button,
   );
@@ -41,7 +42,7 @@ export function addGlobalShortcut(
   const recorder: HotkeyRecorder = new HotkeyRecorder(
     button,
     {
-      works: "[[Works from every program. =apwrks]]",
+      works: WORKS,
       show(isRecording) {
         button.classList.toggle("recording", isRecording);
         const keys = isRecording ? [] : acceleratorKeys(recorder.hotkey).map(lang);
@@ -49,7 +50,8 @@ export function addGlobalShortcut(
         clear.hidden = isRecording || !recorder.hotkey;
       },
       say(text, isError = false) {
-        hint.textContent = lang(text);
+        // With nothing to say, it stands as it does at most times.
+        hint.textContent = lang(text || (recorder.hotkey && WORKS));
         hint.classList.toggle("error", isError);
       },
       store: (hotkey) => save({ hotkey }),

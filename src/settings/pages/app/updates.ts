@@ -54,7 +54,8 @@ export function addUpdates(
     if (state && !signal.aborted) showState(state);
   };
   // A download may end while somebody looks.
-  signal.addEventListener("abort", onDesktopUpdateState(showState));
+  const unsubscribe = onDesktopUpdateState(showState);
+  signal.addEventListener("abort", () => unsubscribe());
 
   const check = async () => {
     const [button] = version.buttons;

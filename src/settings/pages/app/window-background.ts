@@ -116,7 +116,7 @@ export function bindDesktopAppearanceControls(
     rows: MATERIALS.length / COLUMNS,
     value: "0,0",
     label: lang("[[Material =apmate]]"),
-    change(column, row) {
+    change(column: number, row: number) {
       const [material] = MATERIALS[row * COLUMNS + column]!;
       shown.vibrancyMaterial = material;
       void save({ desktopVibrancyMaterial: material });
