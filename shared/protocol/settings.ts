@@ -40,6 +40,8 @@ export const SETTINGS = {
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
+  /** The account's next password needs 12 characters. */
+  strongPassword: { group: "config", value: onOff },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
   /** The item that opens with the account. */
