@@ -1,6 +1,7 @@
 /** What others may use of `shared/protocol/`. */
 export {
   ACCOUNT_SIGNED_OUT,
+  type AccountRefusal,
   type AccountRow,
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
