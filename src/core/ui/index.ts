@@ -6,6 +6,7 @@
  *   what `showOnTop` shows, notices (`showAsNotice`) last.
  * - Dialogs: `Dialog`; a plain question is the `prompt` of `src/core/page-plugins/`.
  * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button.
+ *   Colours are chosen in the element of `color-picker/`.
  */
 export { anchorTo } from "./anchor.ts";
 export { installButtonLoader } from "./button-loader.ts";
