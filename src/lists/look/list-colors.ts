@@ -8,7 +8,8 @@ import { hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/i
 /** One rule for a colour that is shown and one that is picked: where none is, lists have the picker's own. */
 export { hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
 
-const TEXT_COLOR = "#f4efe6";
+/** Of texts on lists and on the page, until somebody chooses. */
+export const DEFAULT_TEXT_COLOR = "#f4efe6";
 
 /** How much more opaque the lists' stronger surface is. */
 const STRONGER = 0.16;
@@ -50,8 +51,8 @@ export function showListColors(display: Readonly<Record<string, unknown>>, opaci
     "--stack-surface": surface(opacity / 100),
     "--stack-surface-strong": surface(opacity / 100 + STRONGER),
     "--link-details-custom-field-surface": stackTintColor(rgb),
-    "--stack-text-color": normalizePickerColor(display["stackTextColor"], TEXT_COLOR),
-    "--background-text-color": normalizePickerColor(display["backgroundTextColor"], TEXT_COLOR),
+    "--stack-text-color": normalizePickerColor(display["stackTextColor"], DEFAULT_TEXT_COLOR),
+    "--background-text-color": normalizePickerColor(display["backgroundTextColor"], DEFAULT_TEXT_COLOR),
   };
   for (const name of PROPERTIES) document.documentElement.style.setProperty(name, values[name]);
   for (const [key, className] of Object.entries(CLASSES)) {
