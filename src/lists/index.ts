@@ -129,4 +129,13 @@ export {
   storedBackgroundImage,
 } from "./look/index.ts";
 export { stickyStacks } from "./sticky-stacks.ts";
-export { definePanelStrip, type PanelStrip } from "./strip/index.ts";
+export {
+  COMPACT_LAYOUT,
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+  supportsColumnSnap,
+} from "./strip/index.ts";

@@ -18,8 +18,10 @@ import {
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
+import { endSettingsWith, loadSettingsScreen } from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
+import { managerHooks } from "./manager-hooks.ts";
 
 export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
@@ -37,6 +39,13 @@ export const features: readonly Feature[] = [
   { name: "details", start: startDetails },
   { name: "keyboard", start: installKeyboardNavigation },
   { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
+  {
+    name: "settings",
+    start(visit) {
+      managerHooks.loadSettingsScreen = () => loadSettingsScreen(features);
+      endSettingsWith(visit);
+    },
+  },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
   { name: "search", start: installListSearch, ready: beginSearching },

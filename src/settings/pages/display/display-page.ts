@@ -1,4 +1,5 @@
 /** How the account looks: how much moves, the picture behind the lists, and the lists themselves. */
+import "./display-page.css";
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 

@@ -3,10 +3,9 @@
  * brings that one back.
  */
 import { lang } from "../../../core/texts/index.ts";
-import { makeElement, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+import { addAccordionRow, makeElement, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { BRIGHTNESS_PLACES, percentToSlider, sliderToPercent } from "../../../lists/look/index.ts";
 import { bindSlider, followSetting, isPublicPage, type SliderOptions, saveSetting } from "../../../server/state/index.ts";
-import { addDisclosure } from "./disclosure.ts";
 
 interface ValueRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   setting: "backgroundBlur" | "backgroundBrightness" | "stackBrightness";
@@ -61,20 +60,20 @@ export const valueRows: readonly SettingsRow[] = ROWS.map(({ group, name, ofPict
   isShown: () => !isPublicPage(),
   mount(row, signal) {
     row.classList.toggle("ofPicture", ofPicture === true);
-    const disclosure = addDisclosure(row, { name }, (isOpen) => {
+    const accordion = addAccordionRow(row, { name }, (isOpen) => {
       if (!isOpen) void saveSetting(setting, standard);
     });
     const line = makeElement("div", "xyselect-line");
     line.id = `${setting}Slider`;
     const { placeOf = Number, places } = slider;
     line.style.setProperty("--xyselect-rest", String(Number(placeOf(standard)) / (places - 1)));
-    disclosure.body.append(line);
+    accordion.body.append(line);
     followSetting(
       setting,
       (value) => {
         const isStandard = Number.parseInt(String(value ?? standard), 10) === standard;
         // A slider that passes the standard value stays under the hand.
-        if (!isStandard || !disclosure.body.contains(document.activeElement)) disclosure.show(!isStandard);
+        if (!isStandard || !accordion.body.contains(document.activeElement)) accordion.show(!isStandard);
       },
       signal,
     );

@@ -1,0 +1,2 @@
+/** The settings: one panel over the manager page, whose pages and rows come from all features. */
+export { endSettingsWith, loadSettingsScreen } from "./feature.ts";
