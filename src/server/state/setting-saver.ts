@@ -85,9 +85,9 @@ export function saveSetting(
   value: SettingChoice,
   { stays = false, tells = true }: SaveSettingOptions = {},
 ): Promise<boolean> {
-  const wasMoved = moved.delete(name);
+  moved.delete(name);
   const earlier = choices.get(name);
-  if (wasMoved && !earlier && value === confirmedValue(name)) {
+  if (!earlier && value === confirmedValue(name)) {
     liftChoice(name);
     return Promise.resolve(true);
   }

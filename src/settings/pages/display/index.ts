@@ -10,10 +10,4 @@ import { movingPictureRow } from "./moving-picture.ts";
 import { valueRows } from "./values.ts";
 
 export { displayPage } from "./display-page.ts";
-export const displayRows: readonly SettingsRow[] = [
-  motionRow,
-  ...valueRows,
-  movingPictureRow,
-  ...colorRows,
-  mixingRow,
-];
+export const displayRows: readonly SettingsRow[] = [motionRow, ...valueRows, movingPictureRow, ...colorRows, mixingRow];

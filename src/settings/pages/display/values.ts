@@ -5,7 +5,13 @@
 import { lang } from "../../../core/texts/index.ts";
 import { addAccordionRow, makeElement, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { BRIGHTNESS_PLACES, percentToSlider, sliderToPercent } from "../../../lists/look/index.ts";
-import { bindSlider, followSetting, isPublicPage, type SliderOptions, saveSetting } from "../../../server/state/index.ts";
+import {
+  bindSlider,
+  followSetting,
+  isPublicPage,
+  type SliderOptions,
+  saveSetting,
+} from "../../../server/state/index.ts";
 
 interface ValueRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   setting: "backgroundBlur" | "backgroundBrightness" | "stackBrightness";
@@ -53,30 +59,32 @@ const ROWS: readonly ValueRow[] = [
   },
 ];
 
-export const valueRows: readonly SettingsRow[] = ROWS.map(({ group, name, ofPicture, place, setting, slider, standard }) => ({
-  page: "theme",
-  group,
-  place,
-  isShown: () => !isPublicPage(),
-  mount(row, signal) {
-    row.classList.toggle("ofPicture", ofPicture === true);
-    const accordion = addAccordionRow(row, { name }, (isOpen) => {
-      if (!isOpen) void saveSetting(setting, standard);
-    });
-    const line = makeElement("div", "xyselect-line");
-    line.id = `${setting}Slider`;
-    const { placeOf = Number, places } = slider;
-    line.style.setProperty("--xyselect-rest", String(Number(placeOf(standard)) / (places - 1)));
-    accordion.body.append(line);
-    followSetting(
-      setting,
-      (value) => {
-        const isStandard = Number.parseInt(String(value ?? standard), 10) === standard;
-        // A slider that passes the standard value stays under the hand.
-        if (!isStandard || !accordion.body.contains(document.activeElement)) accordion.show(!isStandard);
-      },
-      signal,
-    );
-    bindSlider(line, setting, { ...slider, label: lang(name) }, signal);
-  },
-}));
+export const valueRows: readonly SettingsRow[] = ROWS.map(
+  ({ group, name, ofPicture, place, setting, slider, standard }) => ({
+    page: "theme",
+    group,
+    place,
+    isShown: () => !isPublicPage(),
+    mount(row, signal) {
+      row.classList.toggle("ofPicture", ofPicture === true);
+      const accordion = addAccordionRow(row, { name }, (isOpen) => {
+        if (!isOpen) void saveSetting(setting, standard);
+      });
+      const line = makeElement("div", "xyselect-line");
+      line.id = `${setting}Slider`;
+      const { placeOf = Number, places } = slider;
+      line.style.setProperty("--xyselect-rest", String(Number(placeOf(standard)) / (places - 1)));
+      accordion.body.append(line);
+      followSetting(
+        setting,
+        (value) => {
+          const isStandard = Number.parseInt(String(value ?? standard), 10) === standard;
+          // A slider that passes the standard value stays under the hand.
+          if (!isStandard || !accordion.body.contains(document.activeElement)) accordion.show(!isStandard);
+        },
+        signal,
+      );
+      bindSlider(line, setting, { ...slider, label: lang(name) }, signal);
+    },
+  }),
+);
