@@ -2,11 +2,12 @@
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage } from "./account.ts";
 import { dataPage, dataRows } from "./data.ts";
+import { displayPage, displayRows } from "./display/index.ts";
 import { extensionPage } from "./extension.ts";
 import { securityPage, securityRows } from "./security.ts";
 
-const pages: SettingsPage[] = [extensionPage, accountPage, securityPage, dataPage];
+const pages: SettingsPage[] = [extensionPage, accountPage, securityPage, dataPage, displayPage];
 
-const rows: SettingsRow[] = [...securityRows, ...dataRows];
+const rows: SettingsRow[] = [...securityRows, ...dataRows, ...displayRows];
 
 export const ownParts: SettingsParts = { pages, rows };
