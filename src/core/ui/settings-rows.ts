@@ -138,6 +138,7 @@ export function addAccordionRow(
   row.addEventListener("click", () => {
     const isOpen = row.ariaExpanded !== "true";
     show(isOpen);
+    window.dispatchEvent(new Event("dovenix-interface-haptic"));
     changed?.(isOpen);
   });
   return {

@@ -23,8 +23,11 @@ export interface AccountChanges {
     /** Items came, went or changed their places. */
     structureChanged: boolean;
   };
-  /** One setting. The account's settings hold the new value already. */
-  settings: { name: string; value: unknown };
+  /**
+   * One setting. The account's settings hold the new value already. What this page chooses is told twice: at once, and when the
+   * server has it.
+   */
+  settings: { name: string; value: unknown; isSaved: boolean };
   /** Somebody has changed how the window looks on this device, which the themes of an account know too. */
   windowLook: { settings: DesktopSettings };
   /**

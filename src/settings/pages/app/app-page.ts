@@ -8,6 +8,7 @@ import { showHardMessage } from "../../../core/notices/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import {
   addButtonRow,
+  addSwitchRow,
   makeElement,
   SETTINGS_PAGE_PLACES,
   type SettingsPage,
@@ -21,7 +22,7 @@ import {
   runDesktopSettingsAction,
   setDesktopSettings,
 } from "../../../desktop/index.ts";
-import { announceAccountChange } from "../../../server/state/index.ts";
+import { announceAccountChange, bindSwitch } from "../../../server/state/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 import { addFormShortcut } from "./form-shortcut.ts";
 import { addGlobalShortcut } from "./global-shortcut.ts";
@@ -49,9 +50,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   /** Says that a change was not stored, and shows what is. */
   const tellFailure = async (error: unknown) => {
     console.error("The desktop settings could not be changed.", error);
-    showHardMessage(
-      lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"),
-    );
+    showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
     const stored = await getDesktopSettings().catch(() => null);
     if (stored && !signal.aborted) show(stored);
   };
@@ -90,6 +89,12 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const window = addGroup(body, "[[Window =apwind]]");
   const showOverlaySize = bindOverlaySizeButtons(window, async (updates) => (await store(updates))?.settings);
   const showDesktopAppearance = bindDesktopAppearanceControls(window, saveDesktopAppearance);
+  bindSwitch(
+    addSwitchRow(window, "desktopReducedMotion", { name: "[[Less motion =stmoti]]" }),
+    "reducedMotion",
+    {},
+    signal,
+  );
 
   const showBrowser = addOutsideBrowser(addGroup(body, "[[Links =aplink]]"), {
     useDefault: () => saveDesktopSettings({ browserMode: "default", browserPath: "" }),

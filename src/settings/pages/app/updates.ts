@@ -124,9 +124,7 @@ export function addUpdates(
           autoUpdatePrompted: true,
         }),
         ({ autoDownloadUpdates }) =>
-          autoDownloadUpdates
-            ? "[[Automatic downloads are on. =d6a2e4]]"
-            : "[[Automatic downloads are off. =d6a2e5]]",
+          autoDownloadUpdates ? "[[Automatic downloads are on. =d6a2e4]]" : "[[Automatic downloads are off. =d6a2e5]]",
       ),
   );
   installs.row.addEventListener(

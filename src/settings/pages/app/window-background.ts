@@ -7,7 +7,7 @@ import {
   type DesktopWindowAppearance,
   desktopAppearanceSnapshot,
   type SettingsInput,
-  VIBRANCY_MATERIALS,
+  type VIBRANCY_MATERIALS,
 } from "../../../../shared/desktop/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
