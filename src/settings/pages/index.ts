@@ -6,8 +6,17 @@ import { dataPage, dataRows } from "./data.ts";
 import { displayPage, displayRows } from "./display/index.ts";
 import { extensionPage } from "./extension.ts";
 import { securityPage, securityRows } from "./security.ts";
+import { versionLogPage } from "./version-log.ts";
 
-const pages: SettingsPage[] = [extensionPage, appPage, accountPage, securityPage, dataPage, displayPage];
+const pages: SettingsPage[] = [
+  extensionPage,
+  appPage,
+  accountPage,
+  securityPage,
+  dataPage,
+  displayPage,
+  versionLogPage,
+];
 
 const rows: SettingsRow[] = [...securityRows, ...dataRows, ...displayRows];
 
