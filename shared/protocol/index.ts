@@ -1,6 +1,7 @@
 /** What others may use of `shared/protocol/`. */
 export {
   ACCOUNT_SIGNED_OUT,
+  type AccountRefusal,
   type AccountRow,
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
@@ -59,6 +60,11 @@ export {
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,
+  BLEND_MODES,
+  DISPLAY_PROCEDURES,
+  type DisplayProcedure,
+  type DisplaySetting,
+  type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingGroup,

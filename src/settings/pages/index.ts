@@ -1,20 +1,30 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
+import { accountPage } from "./account.ts";
 import { contactPage } from "./contact.ts";
+import { dataPage, dataRows } from "./data.ts";
 import { extensionPage } from "./extension.ts";
 import { mobilePage } from "./mobile.ts";
 import { navigationPage } from "./navigation.ts";
+import { securityPage, securityRows } from "./security.ts";
 import { waysPage } from "./ways/ways-page.ts";
 
 const pages: SettingsPage[] = [
-  // One a line, so that additions don't meet.
+  // In the order of the list, one a line.
   extensionPage,
+  accountPage,
+  securityPage,
+  dataPage,
   mobilePage,
   waysPage,
   navigationPage,
   contactPage,
 ];
 
-const rows: SettingsRow[] = [];
+const rows: SettingsRow[] = [
+  // One group a line.
+  ...securityRows,
+  ...dataRows,
+];
 
 export const ownParts: SettingsParts = { pages, rows };
