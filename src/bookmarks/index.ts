@@ -3,9 +3,11 @@
 export { AddRefused, addingHooks, type TypedItem, typedItemsLeft } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";
 export {
+  getScriptBookmarkSettings,
   isPublicContext,
   isScriptUrl,
   loadScriptBookmarkSettings,
   openBookmarkUrl,
   safeBookmarkHref,
+  setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";

@@ -6,10 +6,13 @@ export {
   type Brightness,
   keepAccountBrightness,
   type MotionPreference,
+  motionPreferenceForSlider,
   readAccountBrightness,
   readBrightness,
   readMotionPreference,
   showBrightness,
+  sliderForMotionPreference,
+  writeMotionPreference,
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

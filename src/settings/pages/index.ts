@@ -3,6 +3,7 @@ import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/ind
 import { accountPage } from "./account.ts";
 import { contactPage } from "./contact.ts";
 import { dataPage, dataRows } from "./data.ts";
+import { displayPage, displayRows } from "./display/index.ts";
 import { extensionPage } from "./extension.ts";
 import { mobilePage } from "./mobile.ts";
 import { navigationPage } from "./navigation.ts";
@@ -15,6 +16,7 @@ const pages: SettingsPage[] = [
   accountPage,
   securityPage,
   dataPage,
+  displayPage,
   mobilePage,
   waysPage,
   navigationPage,
@@ -25,6 +27,7 @@ const rows: SettingsRow[] = [
   // One group a line.
   ...securityRows,
   ...dataRows,
+  ...displayRows,
 ];
 
 export const ownParts: SettingsParts = { pages, rows };
