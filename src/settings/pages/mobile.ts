@@ -41,9 +41,7 @@ async function save(choice: DeviceSwitch, control: HTMLElement, value: number): 
   } catch (error) {
     console.error(`The choice "${choice.id}" could not be kept.`, error);
     q(control).xyselect("value", 1 - value, true);
-    showHardMessage(
-      lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"),
-    );
+    showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
   }
 }
 
@@ -57,7 +55,11 @@ export const mobilePage: SettingsPage = {
     const values = await Promise.all(SWITCHES.map(({ read }) => read()));
     for (const [index, choice] of SWITCHES.entries()) {
       const control = addSwitchRow(body, choice.id, choice);
-      q(control).xyselect({ cols: 2, value: Number(values[index]), done: (value) => void save(choice, control, value) });
+      q(control).xyselect({
+        cols: 2,
+        value: Number(values[index]),
+        done: (value) => void save(choice, control, value),
+      });
     }
   },
 };

@@ -16,8 +16,7 @@ export interface Way extends LinkCardOptions {
   readonly priority: number;
 }
 
-const DESKTOP =
-  "M4 3h16a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2zM8 21h8M12 17v4";
+const DESKTOP = "M4 3h16a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2zM8 21h8M12 17v4";
 const TERMINAL = "M12 19h8M4 17l6-6-6-6";
 const LAUNCHER = "m21 21-4.34-4.34M3 11a8 8 0 1 0 16 0 8 8 0 1 0-16 0";
 const ASSISTANT =
