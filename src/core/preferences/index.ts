@@ -2,6 +2,7 @@
 export { clientPlatformSlug } from "./client-platform.ts";
 export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 export {
+  applyLessMotion,
   applyMotionPreference,
   type Brightness,
   keepAccountBrightness,

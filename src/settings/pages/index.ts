@@ -8,6 +8,7 @@ import { displayPage, displayRows } from "./display/index.ts";
 import { extensionPage } from "./extension.ts";
 import { mobilePage } from "./mobile.ts";
 import { navigationPage } from "./navigation.ts";
+import { optionsPage, optionsRows } from "./options/index.ts";
 import { securityPage, securityRows } from "./security.ts";
 import { waysPage } from "./ways/ways-page.ts";
 
@@ -18,8 +19,9 @@ const pages: SettingsPage[] = [
   accountPage,
   securityPage,
   dataPage,
-  displayPage,
+  optionsPage,
   mobilePage,
+  displayPage,
   waysPage,
   navigationPage,
   contactPage,
@@ -29,6 +31,7 @@ const rows: SettingsRow[] = [
   // One group a line.
   ...securityRows,
   ...dataRows,
+  ...optionsRows,
   ...displayRows,
 ];
 
