@@ -53,6 +53,11 @@ export {
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,
+  BLEND_MODES,
+  DISPLAY_PROCEDURES,
+  type DisplayProcedure,
+  type DisplaySetting,
+  type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingGroup,

@@ -34,6 +34,31 @@ export {
   type WhichKey,
 } from "./sealing.ts";
 export type { SearchOperations, SearchResult } from "./search-types.ts";
+export {
+  bindField,
+  bindSlider,
+  bindSwitch,
+  type FieldOptions,
+  type SliderOptions,
+  type SwitchOptions,
+} from "./setting-controls.ts";
+export {
+  installSettingSender,
+  previewSetting,
+  type SaveSettingOptions,
+  type SendResult,
+  type SettingChoice,
+  saveSetting,
+  sendSettings,
+  unsavedSettings,
+} from "./setting-saver.ts";
+export {
+  followSetting,
+  settingsLoaded,
+  settingValue,
+  takeSettingEvent,
+  takeSettings,
+} from "./setting-values.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,

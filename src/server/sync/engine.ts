@@ -3,8 +3,8 @@ import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { AppState, type SyncEngine } from "../state/index.ts";
 import { AccountSession } from "./account-session.ts";
 import { Pings } from "./pings.ts";
+import { installSettingSaves } from "./post-setting.ts";
 import { removeItems } from "./removals.ts";
-import { installSettingSaves } from "./save-setting.ts";
 import { TreeKeeper } from "./tree-keeper.ts";
 import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 
