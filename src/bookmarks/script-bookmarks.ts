@@ -24,7 +24,7 @@ export { isScriptUrl };
 
 const STORAGE_KEY = "dovenix_script_bookmarks";
 /** The detail is a copy of the settings. The switches of the settings screen follow it. */
-const CHANGE_EVENT = "dovenix-script-bookmark-settings";
+export const SCRIPT_SETTINGS_EVENT = "dovenix-script-bookmark-settings";
 
 const PROCEDURES = {
   ownEnabled: "javascriptBookmarksEnabled",
@@ -136,7 +136,7 @@ async function readFromDevice(): Promise<unknown> {
 function apply(next: ScriptBookmarkSettings): void {
   settings = next;
   AppState.bookmarks.scriptBookmarkSettings = getScriptBookmarkSettings();
-  window.dispatchEvent(new CustomEvent(CHANGE_EVENT, { detail: getScriptBookmarkSettings() }));
+  window.dispatchEvent(new CustomEvent(SCRIPT_SETTINGS_EVENT, { detail: getScriptBookmarkSettings() }));
 }
 
 export interface OpenBookmarkOptions {
