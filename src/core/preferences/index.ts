@@ -11,5 +11,5 @@ export {
   readMotionPreference,
   showBrightness,
 } from "./display-preferences.ts";
-export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
+export { isChrome, isEdge, isFirefox, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

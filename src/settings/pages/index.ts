@@ -1,12 +1,31 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage, accountRows } from "./account.ts";
+import { contactPage } from "./contact.ts";
 import { dataPage, dataRows } from "./data.ts";
 import { extensionPage } from "./extension.ts";
+import { mobilePage } from "./mobile.ts";
+import { navigationPage } from "./navigation.ts";
 import { securityPage, securityRows } from "./security.ts";
+import { waysPage } from "./ways/ways-page.ts";
 
-const pages: SettingsPage[] = [extensionPage, accountPage, securityPage, dataPage];
+const pages: SettingsPage[] = [
+  // In the order of the list, one a line.
+  extensionPage,
+  accountPage,
+  securityPage,
+  dataPage,
+  mobilePage,
+  waysPage,
+  navigationPage,
+  contactPage,
+];
 
-const rows: SettingsRow[] = [...accountRows, ...securityRows, ...dataRows];
+const rows: SettingsRow[] = [
+  // One group a line.
+  ...accountRows,
+  ...securityRows,
+  ...dataRows,
+];
 
 export const ownParts: SettingsParts = { pages, rows };
