@@ -65,6 +65,8 @@ export const SETTINGS = {
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
+  /** Whether films and music play where they were saved. Their makers learn who watches. */
+  mediaEmbed: { group: "config", value: onOff },
   /** Whether a click on a link also opens its address. */
   autoOpenBookmark: { group: "config", value: onOff },
   /** Whether links offer to remind people of them. */
@@ -76,6 +78,8 @@ export const SETTINGS = {
   notEmptyFolderSafeguard: { group: "config", value: onOff },
   /** Whether a row that was dragged elsewhere is asked about. */
   moveConfirmation: { group: "config", value: onOff },
+  /** Whether the account's first steps are behind it. */
+  onboarded: { group: "config", value: onOff },
   /** Whether the account wants to hear of news by mail. */
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */

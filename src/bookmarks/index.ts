@@ -8,7 +8,6 @@ export {
   isScriptUrl,
   loadScriptBookmarkSettings,
   openBookmarkUrl,
-  SCRIPT_SETTINGS_EVENT,
   safeBookmarkHref,
   setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";

@@ -16,9 +16,9 @@ import {
   takeUpTypedItems,
 } from "../lists/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
-import { AppState, type Feature } from "../server/state/index.ts";
+import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
-import { endSettingsWith, loadSettingsScreen } from "../settings/index.ts";
+import { endSettingsWith, loadPrivacyDialog, loadSettingsScreen } from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -43,6 +43,7 @@ export const features: readonly Feature[] = [
     name: "settings",
     start(visit) {
       managerHooks.loadSettingsScreen = () => loadSettingsScreen(features);
+      privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
       endSettingsWith(visit);
     },
   },

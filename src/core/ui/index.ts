@@ -5,8 +5,9 @@
  * - Whatever hangs from something: `Menu` for actions and choices, `AnchoredPopover` for anything else. Over the page lies
  *   what `showOnTop` shows, notices (`showAsNotice`) last.
  * - Dialogs: `Dialog`; a plain question is the `prompt` of `src/core/page-plugins/`.
- * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button;
- *   `settings-rows.ts` makes their lines, `settings-parts.ts` says how a subsystem adds them.
+ * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button,
+ *   the element of `color-picker/` a colour; `settings-rows.ts` makes their lines, `settings-parts.ts` says how a subsystem
+ *   adds them.
  */
 export { anchorTo } from "./anchor.ts";
 export { installButtonLoader } from "./button-loader.ts";

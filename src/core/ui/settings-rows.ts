@@ -146,6 +146,7 @@ export function addAccordionRow(
   row.addEventListener("click", () => {
     const isOpen = row.ariaExpanded !== "true";
     show(isOpen);
+    window.dispatchEvent(new Event("dovenix-interface-haptic"));
     changed?.(isOpen);
   });
   return {

@@ -48,6 +48,12 @@ export function clearBackgroundImage(): void {
   window.removeEventListener("dovenix-viewport-scroll", followLists);
 }
 
+/** Whether the picture moves with the lists. */
+export function setBackgroundMotion(value: unknown): void {
+  document.body.classList.toggle("backgroundMotion", Number(value) === 1);
+  if (shown) followLists();
+}
+
 /** The next screen has layers of its own. */
 export function releaseBackgroundImage(): void {
   clearBackgroundImage();

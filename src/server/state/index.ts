@@ -19,6 +19,15 @@ export { incomingItems } from "./incoming-items.ts";
 export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
 export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
+  PRIVACY_CHOICES,
+  type PrivacyChoice,
+  type PrivacyDialog,
+  type PrivacyDialogOptions,
+  type PrivacyDialogResult,
+  type PrivacySelections,
+  privacyHooks,
+} from "./privacy-dialog.ts";
+export {
   type Cipher,
   forgetKeys,
   hasKey,

@@ -64,7 +64,7 @@ class AccountForm {
       if (!this.#button.disabled) this.#save();
     });
     onAccountChange("account", () => this.#follow(), signal);
-    const hint = lang("[[A new password needs 12 characters. =stpwlh]]");
+    const hint = lang("[[A new password needs 12 characters. =stlonh]]");
     followSetting("strongPassword", (value) => (this.#passwordHint.textContent = isOn(value) ? hint : ""), signal);
   }
 
@@ -81,14 +81,14 @@ class AccountForm {
     const { email, name, new_pass } = this.#fields;
     const changes = changesIn({ name: name.value, email: email.value, new_pass: new_pass.value }, account);
     const secured = [
-      ...(changes.email === undefined ? [] : [lang("[[email =stwmai]]")]),
-      ...(changes.new_pass === undefined ? [] : [lang("[[password =stwpas]]")]),
+      ...(changes.email === undefined ? [] : [lang("[[email =sacmai]]")]),
+      ...(changes.new_pass === undefined ? [] : [lang("[[password =sacpas]]")]),
     ];
     if (secured.length) {
       const text =
         "[[For your security, when changing your {items} you are also required to enter your current password. =l4z4y5]]";
       askPassword({
-        text: fill(lang(text), { items: secured.join(` ${lang("[[and =stwand]]")} `) }),
+        text: fill(lang(text), { items: secured.join(` ${lang("[[and =sacand]]")} `) }),
         label: lang("[[Confirm =stconf]]"),
         failure: FAILURE,
         send: (pass) => this.#send({ ...changes, pass }),

@@ -1,10 +1,9 @@
 /** The account itself: its picture, its name, and what it is opened with. Leaving it for good joins from elsewhere. */
-import { SETTINGS_PAGE_PLACES, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
+import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
 import { mountAccountForm } from "./account-form.ts";
 import { mountAccountPicture } from "./account-picture.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
-import { switchRow } from "./switch-row.ts";
 
 export const accountPage: SettingsPage = {
   name: "account",
@@ -19,11 +18,3 @@ export const accountPage: SettingsPage = {
     mountAccountForm(body, signal);
   },
 };
-
-export const accountRows: readonly SettingsRow[] = [
-  switchRow({
-    ...{ page: "account", group: "news", place: 10, setting: "newsletter" },
-    name: "[[News by e-mail =stnews]]",
-    hint: "[[When there is something new, a few times a year. =stnewh]]",
-  }),
-];

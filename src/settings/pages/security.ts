@@ -1,10 +1,8 @@
 /** Who gets into the account, and what pages may do in it. Encryption and further ways to log in join from elsewhere. */
 import { askToLogOut, askToLogOutEverywhere, askToLogOutOthers } from "../../accounts/logout/index.ts";
 import { addButtonRow, SETTINGS_PAGE_PLACES, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
-import { canUsePrivateProxy, isPublicPage } from "../../server/state/index.ts";
+import { isPublicPage } from "../../server/state/index.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
-import { scriptSwitchRow } from "./script-switch.ts";
-import { switchRow } from "./switch-row.ts";
 
 export const securityPage: SettingsPage = {
   name: "security",
@@ -35,28 +33,7 @@ function logoutRow(place: number, id: string, name: string, press: () => unknown
 }
 
 export const securityRows: readonly SettingsRow[] = [
-  switchRow({
-    ...{ page: "security", group: "login", place: 20, setting: "strongPassword" },
-    name: "[[Long passwords only =stpwlo]]",
-    hint: "[[A new password needs 12 characters. =stpwlh]]",
-  }),
   logoutRow(10, "logoutThisSession", "[[This device =stlohe]]", askToLogOut),
   logoutRow(20, "revokeOtherTokens", "[[All other devices =stloot]]", askToLogOutOthers),
   logoutRow(30, "revokeAllTokens", "[[Everywhere =stloev]]", askToLogOutEverywhere),
-  switchRow({
-    ...{ page: "security", group: "pages", place: 10, setting: "proxy" },
-    name: "[[Fetch titles and icons =stprox]]",
-    hint: "[[Our server reads the pages that you save. =stproh]]",
-    isOn: canUsePrivateProxy,
-  }),
-  scriptSwitchRow({
-    ...{ page: "security", group: "pages", place: 30, id: "javascriptBookmarksEnabled", isPublic: false },
-    name: "[[Run my script bookmarks =stscow]]",
-  }),
-  scriptSwitchRow({
-    ...{ page: "security", group: "pages", place: 40, id: "javascriptPublicCollectionBookmarksEnabled" },
-    isPublic: true,
-    name: "[[Run those of public collections =stscpu]]",
-    hint: "[[Only if you trust who made them. =stscph]]",
-  }),
 ];
