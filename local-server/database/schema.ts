@@ -365,4 +365,12 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   CREATE INDEX command_line_call_account ON command_line_call (account, writes, at);
   `,
+  `
+  -- Which kinds of client each account has been opened with.
+  CREATE TABLE client_kind (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    PRIMARY KEY (account, kind)
+  ) STRICT, WITHOUT ROWID;
+  `,
 ];

@@ -46,6 +46,14 @@ export interface SettingsButton {
 
 let lastId = 0;
 
+/** Adds a group of lines, under a heading if it has one. */
+export function addSettingsGroup(holder: HTMLElement, label = ""): HTMLElement {
+  const group = makeElement("section", "settingsGroup");
+  if (label) group.append(makeElement("h4", "", lang(label)));
+  holder.append(group);
+  return group;
+}
+
 /** Adds a line with any controls. */
 export function addSettingsRow(holder: HTMLElement, text: SettingsText, ...controls: Element[]): SettingsLine {
   const row = makeElement("div", "settingsRow");
@@ -87,7 +95,11 @@ export function addButtonRow(
     group.append(...elements);
     controls = [group];
   }
-  return { ...addSettingsRow(holder, text, ...controls), buttons: elements };
+  const line = addSettingsRow(holder, text, ...controls);
+  // Many buttons have the same word: the line says which one it is.
+  line.name.id = `settingsName${++lastId}`;
+  for (const button of elements) button.setAttribute("aria-describedby", line.name.id);
+  return { ...line, buttons: elements };
 }
 
 /** Makes a button that looks as those of lines do. */

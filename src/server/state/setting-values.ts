@@ -88,9 +88,8 @@ export function layChoice(name: SettingName, chosen: unknown): void {
 export function stampChoice(name: SettingName): void {
   const { settings } = AppState.bookmarks;
   if (!settings) return;
-  settings._modified ??= {};
-  const times = (settings._modified[SETTINGS[name].group] ??= {});
-  times[name] = Date.now();
+  const { group } = SETTINGS[name];
+  settings._modified = { ...settings._modified, [group]: { ...settings._modified?.[group], [name]: Date.now() } };
 }
 
 /** What the server has confirmed last. */

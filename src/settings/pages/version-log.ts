@@ -1,9 +1,7 @@
 /** The page with the history of all releases. */
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
-import { createVersionLog, type VersionLogElement } from "../version-log/index.ts";
+import { createVersionLog } from "../version-log/index.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
-
-let log: VersionLogElement | undefined;
 
 export const versionLogPage: SettingsPage = {
   name: "log",
@@ -12,8 +10,8 @@ export const versionLogPage: SettingsPage = {
   icon: PAGE_ICONS.log,
   isShown: () => true,
   mount(body) {
-    log = createVersionLog();
+    const log = createVersionLog();
     body.append(log);
+    body.addEventListener("activated", () => void log.load({ reset: true }));
   },
-  activated: () => log?.load({ reset: true }),
 };

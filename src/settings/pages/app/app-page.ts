@@ -34,8 +34,6 @@ import { bindDesktopAppearanceControls } from "./window-background.ts";
 /** Themes tell by it that they have changed the window's look. */
 const LOOK_EVENT = "dovenix:desktop-appearance";
 
-let refreshDesktopSettingsPage: () => Promise<void> = async () => {};
-
 function addGroup(body: HTMLElement, label = ""): HTMLElement {
   const group = makeElement("section", "settingsGroup");
   if (label) group.append(makeElement("h4", "", lang(label)));
@@ -127,7 +125,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     { signal },
   );
 
-  refreshDesktopSettingsPage = async () => {
+  const refreshDesktopSettingsPage = async () => {
     // The right look, before the settings are there.
     const appearance = getDesktopInitialAppearance();
     if (appearance) showDesktopAppearance(appearance);
@@ -138,6 +136,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     const status = await getDesktopHotkeyStatus();
     if (status && !signal.aborted) shortcut.showStatus(status);
   };
+  body.addEventListener("activated", () => void refreshDesktopSettingsPage());
 }
 
 export const appPage: SettingsPage = {
@@ -147,5 +146,4 @@ export const appPage: SettingsPage = {
   icon: PAGE_ICONS.desktop,
   isShown: () => getDesktopWindowKind() !== "",
   mount,
-  activated: () => refreshDesktopSettingsPage(),
 };
