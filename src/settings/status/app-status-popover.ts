@@ -110,7 +110,9 @@ export class AppStatusPopover {
     this.#version = this.#makeDisclosure("app-status-version", (isOpen) => {
       if (isOpen && !this.#latestReleases.hasLoaded) void this.#loadLatest();
     });
-    this.#version.button.prepend(`${lang("[[Version =usvers]]")} `, this.#versionNumber);
+    const version = makeElement("span", "", `${lang("[[Version =usvers]]")} `);
+    version.append(this.#versionNumber);
+    this.#version.button.prepend(version);
     this.#version.details.append(this.#latestReleases, this.#makeChangesLink());
     this.#fillUpdate();
     this.#usage = this.#makeDisclosure("app-status-usage", (isOpen) => this.#storeUsageOpen(isOpen));
@@ -264,7 +266,9 @@ export class AppStatusPopover {
 
   #makeChangesLink(): HTMLAnchorElement {
     const failure = "[[Could not open the list of changes. =uschfa]]";
-    return this.#makeLink("[[All changes =uschan]]", `${MAKER_ADDRESS}/changelog`, failure);
+    const link = this.#makeLink("[[All changes =uschan]]", `${MAKER_ADDRESS}/changelog`, failure);
+    link.classList.add("app-status-all-changes");
+    return link;
   }
 
   /** Makes a link that leads out of the application. */
