@@ -96,7 +96,8 @@ export function saveSetting(
 ): Promise<boolean> {
   moved.delete(name);
   const earlier = choices.get(name);
-  if (!earlier && value === confirmedValue(name)) {
+  // Of a choice that the device holds as well, the latest time counts.
+  if (!earlier && !stays && value === confirmedValue(name)) {
     liftChoice(name);
     return Promise.resolve(true);
   }
