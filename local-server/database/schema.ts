@@ -355,4 +355,12 @@ export const MIGRATIONS: readonly string[] = [
   UPDATE collection_event SET body = json_set(body, '$.value', '')
   WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
   `,
+  `
+  -- Which kinds of client each account has been opened with.
+  CREATE TABLE client_kind (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    PRIMARY KEY (account, kind)
+  ) STRICT, WITHOUT ROWID;
+  `,
 ];

@@ -121,7 +121,8 @@ const REFUSED =
   /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection)"|"refresh_required"/;
 
 it("lets nobody but its owner into an account", async () => {
-  for (const name of names.filter((name) => isFor(name, ["owner"]))) {
+  // One of them would leave nothing to try the others on.
+  for (const name of names.filter((name) => isFor(name, ["owner"]) && name !== "delete_all_bookmarks")) {
     // The others below fail for their right alone, not for what they post.
     const answer = await post("owner", `/bookmarks/index/acc/${hash}`, name, await add(0, "Link", "true"), ids.folder);
     expect(answer, `${name}: ${answer}`).not.toMatch(/malformed|no_right|unknown_item|encryption_changed/);

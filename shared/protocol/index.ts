@@ -1,6 +1,7 @@
 /** What others may use of `shared/protocol/`. */
 export {
   ACCOUNT_SIGNED_OUT,
+  type AccountRefusal,
   type AccountRow,
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
@@ -38,7 +39,14 @@ export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
-export type { CollectionLoadAnswer, LoadAnswer, LoadRefusal, SyncAnswer } from "./opening.ts";
+export {
+  CLIENT_KINDS,
+  type ClientKind,
+  type CollectionLoadAnswer,
+  type LoadAnswer,
+  type LoadRefusal,
+  type SyncAnswer,
+} from "./opening.ts";
 export type { Caller, Procedure } from "./procedure.ts";
 export {
   type AnswerOf,

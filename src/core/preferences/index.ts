@@ -2,6 +2,7 @@
 export { clientPlatformSlug } from "./client-platform.ts";
 export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 export {
+  applyLessMotion,
   applyMotionPreference,
   type Brightness,
   keepAccountBrightness,
@@ -14,5 +15,5 @@ export {
   sliderForMotionPreference,
   writeMotionPreference,
 } from "./display-preferences.ts";
-export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
+export { isChrome, isEdge, isFirefox, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

@@ -14,6 +14,7 @@ export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
+export { type DropdownOption, DropdownSelect, type DropdownSelectOptions } from "./dropdown-select.ts";
 export { fill } from "./fill.ts";
 export { makeGlyph } from "./glyph.ts";
 export { makeElement } from "./make-element.ts";
@@ -38,6 +39,7 @@ export {
   addButtonRow,
   addPressRow,
   addSettingsField,
+  addSettingsGroup,
   addSettingsRow,
   addSwitchRow,
   makeSettingsButton,

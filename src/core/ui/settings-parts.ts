@@ -1,8 +1,7 @@
 /**
  * What a subsystem adds to the settings: whole pages, and rows in the groups of pages. The settings screen knows no subsystem;
  * it asks each feature for its `settings` when it is first opened, and builds its own pages from the same parts. Texts are
- * given as markers: the screen shows them in the language of its visit. `settings-rows.ts` beside this
- * file makes the lines.
+ * given as markers: the screen shows them in the language of its visit. `settings-rows.ts` beside this file makes the lines.
  */
 
 /** What lies under one heading of a page. */
@@ -24,10 +23,11 @@ export interface SettingsPage {
   readonly groups?: readonly SettingsGroup[];
   /** Asked each time the settings open. A page without `mount` is missing, too, while none of its rows is shown. */
   isShown(): boolean;
-  /** Called at the first visit of the page, in each screen that is built. What it begins ends with the signal. */
+  /**
+   * Called at the first visit of the page, in each screen that is built. What it begins ends with the signal. With every visit,
+   * this one included, `body` then gets the event "activated".
+   */
   mount?(body: HTMLElement, signal: AbortSignal): unknown;
-  /** Called at every visit of the page, once it and its rows are mounted. */
-  activated?(): unknown;
   /** False keeps the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }
@@ -40,10 +40,8 @@ export interface SettingsRow {
   readonly place: number;
   /** Asked each time the settings open. */
   isShown(): boolean;
-  /** `holder` is empty and has no look of its own: the lines that go into it bring theirs. Called before the page's `activated`. */
+  /** As that of a page. `holder` is empty and has no look of its own: the lines that go into it bring theirs. */
   mount(holder: HTMLElement, signal: AbortSignal): unknown;
-  /** Called at every visit of its page. */
-  activated?(): unknown;
   /** False keeps the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }

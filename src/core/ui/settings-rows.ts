@@ -46,6 +46,14 @@ export interface SettingsButton {
 
 let lastId = 0;
 
+/** Adds a group of lines, under a heading if it has one. */
+export function addSettingsGroup(holder: HTMLElement, label = ""): HTMLElement {
+  const group = makeElement("section", "settingsGroup");
+  if (label) group.append(makeElement("h4", "", lang(label)));
+  holder.append(group);
+  return group;
+}
+
 /** Adds a line with any controls. */
 export function addSettingsRow(holder: HTMLElement, text: SettingsText, ...controls: Element[]): SettingsLine {
   const row = makeElement("div", "settingsRow");

@@ -3,8 +3,13 @@
  * colours. The settings screen calls the same operations after a change.
  */
 import type { SettingName } from "../../../shared/protocol/index.ts";
-import { applyMotionPreference, keepAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
-import { account, followSetting, isPublicPage } from "../../server/state/index.ts";
+import {
+  applyLessMotion,
+  applyMotionPreference,
+  keepAccountBrightness,
+  showBrightness,
+} from "../../core/preferences/index.ts";
+import { account, followSetting, isOn, isPublicPage } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
 import {
   clearBackgroundImage,
@@ -28,6 +33,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   showBrightness(brightness);
   keepAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
+  applyLessMotion(isOn(account.settings.extension?.["reducedMotion"]));
   setBackgroundMotion(backgroundMotion);
   setPictureBrightness(percentFrom(backgroundBrightness));
   setStackFilters();
@@ -115,6 +121,7 @@ function showBlendMode(mode: unknown): void {
 function release(): void {
   showPageTitle();
   showBrightness("");
+  applyLessMotion(false);
   showBlendMode("");
   releaseFilterRules();
   releaseListColors();
@@ -122,9 +129,14 @@ function release(): void {
   releaseBackgroundImage();
 }
 
+/** In milliseconds. */
+const SWITCH_TIME = 1000;
+
 /** What of the look changes with a setting alone. */
 const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   motionPreference: applyMotionPreference,
+  // The switch that was turned still slides.
+  reducedMotion: (value) => applyLessMotion(isOn(value), SWITCH_TIME),
   backgroundMotion: setBackgroundMotion,
   backgroundBrightness: (value) => setPictureBrightness(percentFrom(value)),
   backgroundBlur: applyBackgroundBlur,

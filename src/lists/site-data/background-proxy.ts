@@ -5,7 +5,7 @@
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { account, canEditItems, canUsePrivateProxy } from "../../server/state/index.ts";
+import { account, canEditItems, canUsePrivateProxy, onAccountChange } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { nextBackgroundProxyRecord } from "./site-data-candidates.ts";
@@ -15,7 +15,7 @@ import { processRecordInBackground, SiteDataRefused, SiteDataTurnedOff } from ".
 const REST = 2000;
 
 class BackgroundProxy {
-  /** The account has turned site data off: nothing runs until the settings clear this. */
+  /** The account has turned site data off: nothing runs until it has turned them on again. */
   boolBackgroundProxyServerDisabled = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The link that is being worked on. */
@@ -124,4 +124,14 @@ export function installBackgroundProxy(): void {
     else wakeBackgroundProxyProcessing();
   });
   account.setUnloading(reset);
+  onAccountChange(
+    "settings",
+    ({ isSaved, name }) => {
+      // Before the server knows of it, it would refuse.
+      if (name !== "proxy" || !isSaved || !canUsePrivateProxy()) return;
+      backgroundProxy.boolBackgroundProxyServerDisabled = false;
+      wakeBackgroundProxyProcessing();
+    },
+    new AbortController().signal,
+  );
 }

@@ -22,8 +22,11 @@ export interface AccountChanges {
     /** Items came, went or changed their places. */
     structureChanged: boolean;
   };
-  /** One setting. The account's settings hold the new value already. */
-  settings: { name: string; value: unknown };
+  /**
+   * One setting. The account's settings hold the new value already. What this page chooses is told twice: at once, and when the
+   * server has it.
+   */
+  settings: { name: string; value: unknown; isSaved: boolean };
   /**
    * "converting": the account is on its way to or from encryption, and nobody may leave the page. "key-changes": what was
    * opened with the present key is to be forgotten. "key-changed": the next one is there, or the account is open now.

@@ -7,7 +7,16 @@ import type { SettingName } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { announceAccountChange } from "./account-changes.ts";
-import { confirmChoice, confirmedValue, expectNews, forgetChoices, layChoice, liftChoice } from "./setting-values.ts";
+import {
+  confirmChoice,
+  confirmedValue,
+  expectNews,
+  forgetChoices,
+  layChoice,
+  liftChoice,
+  stampChoice,
+  tellOfSaved,
+} from "./setting-values.ts";
 import { saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
 
 export type SettingChoice = number | string;
@@ -92,11 +101,12 @@ export function saveSetting(
     return Promise.resolve(true);
   }
   layChoice(name, value);
+  stampChoice(name);
   const choice = earlier ?? { value, isWaiting: true, isDue: false, decision: awaitDecision() };
   choices.set(name, Object.assign(choice, { value, stays, tells, isWaiting: true, isDue: false }));
   clearTimeout(choice.timer);
   choice.timer = setTimeout(() => void send(name, choice), REST);
-  void announceAccountChange("settings", { name, value }, true);
+  void announceAccountChange("settings", { name, value, isSaved: false }, true);
   return choice.decision.promise;
 }
 
@@ -151,8 +161,12 @@ async function sendAll(name: SettingName, choice: Choice): Promise<void> {
   choices.delete(name);
   if (result !== "saved" && choice.stays) confirmChoice(name, choice.value);
   if (!moved.has(name)) liftChoice(name);
-  if (result === "refused" && choice.tells) {
-    showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
+  if (result === "saved") void tellOfSaved(name, true);
+  else if (result === "refused" && choice.tells) {
+    const text = choice.stays
+      ? "[[Dovenix's server could not save your choice. It holds on this device. =sv1own]]"
+      : "[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]";
+    showHardMessage(lang(text));
   }
   choice.decision.resolve(result === "saved");
 }

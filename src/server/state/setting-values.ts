@@ -71,12 +71,25 @@ function write(name: SettingName, value: unknown): boolean {
   return true;
 }
 
+/** Tells everybody of a value that the server has. */
+export function tellOfSaved(name: SettingName, isOwn: boolean): Promise<void> {
+  return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true }, isOwn);
+}
+
 /** Has a choice hold over whatever the server says. */
 export function layChoice(name: SettingName, chosen: unknown): void {
   const over = laid.get(name);
   if (over) over.chosen = chosen;
   else laid.set(name, { chosen, confirmed: groupOf(name)[name], hasNews: false });
   write(name, chosen);
+}
+
+/** Notes when somebody has chosen, where the settings have the times of all choices. */
+export function stampChoice(name: SettingName): void {
+  const { settings } = AppState.bookmarks;
+  if (!settings) return;
+  const { group } = SETTINGS[name];
+  settings._modified = { ...settings._modified, [group]: { ...settings._modified?.[group], [name]: Date.now() } };
 }
 
 /** What the server has confirmed last. */
@@ -102,14 +115,14 @@ export function liftChoice(name: SettingName): void {
   const over = laid.get(name);
   if (!over) return;
   laid.delete(name);
-  if (write(name, over.confirmed)) void announceAccountChange("settings", { name, value: settingValue(name) }, true);
+  if (write(name, over.confirmed)) void tellOfSaved(name, false);
 }
 
 /** Takes over what the account's log tells of a setting. */
 export async function takeSettingEvent(name: SettingName, value: unknown, isOwn: boolean): Promise<void> {
   const over = laid.get(name);
   if (over) Object.assign(over, { confirmed: value, hasNews: true });
-  else if (write(name, value)) await announceAccountChange("settings", { name, value }, isOwn);
+  else if (write(name, value)) await tellOfSaved(name, isOwn);
 }
 
 /** Takes over the complete settings from the answer to a save. Whatever else lies in them comes with events. */
@@ -118,7 +131,7 @@ export async function takeSettings(settings: AccountSettings): Promise<void> {
     const value = settings[SETTINGS[name].group]?.[name];
     const over = laid.get(name);
     if (over) over.confirmed = value;
-    else if (write(name, value)) await announceAccountChange("settings", { name, value }, false);
+    else if (write(name, value)) await tellOfSaved(name, false);
   }
 }
 

@@ -21,7 +21,7 @@ export async function applyAccountEvent(event: SyncEvent, isOwn: boolean): Promi
     await announceAccountChange("account", { key, value }, isOwn);
   } else if (isQuickBarOriginChange(event)) {
     applyQuickBarOriginChange(state.settings, event);
-    await announceAccountChange("settings", { name: key, value }, isOwn);
+    await announceAccountChange("settings", { name: key, value, isSaved: true }, isOwn);
   } else if (table === "settings" && Object.hasOwn(SETTINGS, key)) {
     await takeSettingEvent(key as SettingName, value, isOwn);
   }

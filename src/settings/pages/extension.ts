@@ -1,5 +1,6 @@
 /** What the browser extension and this page share: how much moves. */
 import { addSwitchRow, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
+import { bindSwitch, isPublicPage } from "../../server/state/index.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
 
 export const extensionPage: SettingsPage = {
@@ -7,11 +8,12 @@ export const extensionPage: SettingsPage = {
   place: SETTINGS_PAGE_PLACES.extension,
   label: "[[Extension =d6a201]]",
   icon: PAGE_ICONS.extension,
-  isShown: () => true,
-  mount(body) {
-    addSwitchRow(body, "reducedMotion", {
+  isShown: () => !isPublicPage(),
+  mount(body, signal) {
+    const control = addSwitchRow(body, "reducedMotion", {
       name: "[[Less motion =stmoti]]",
       hint: "[[Everything comes and goes at once. =stmoth]]",
     });
+    bindSwitch(control, "reducedMotion", {}, signal);
   },
 };

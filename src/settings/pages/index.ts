@@ -1,10 +1,30 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
+import { accountPage } from "./account.ts";
+import { contactPage } from "./contact.ts";
+import { dataPage, dataRows } from "./data.ts";
 import { displayPage, displayRows } from "./display/index.ts";
 import { extensionPage } from "./extension.ts";
+import { mobilePage } from "./mobile.ts";
+import { navigationPage } from "./navigation.ts";
+import { optionsPage, optionsRows } from "./options/index.ts";
+import { securityPage, securityRows } from "./security.ts";
+import { waysPage } from "./ways/ways-page.ts";
 
-const pages: SettingsPage[] = [extensionPage, displayPage];
+const pages: SettingsPage[] = [
+  // One a line, so that additions don't meet.
+  extensionPage,
+  accountPage,
+  securityPage,
+  dataPage,
+  optionsPage,
+  mobilePage,
+  displayPage,
+  waysPage,
+  navigationPage,
+  contactPage,
+];
 
-const rows: SettingsRow[] = [...displayRows];
+const rows: SettingsRow[] = [...securityRows, ...dataRows, ...displayRows, ...optionsRows];
 
 export const ownParts: SettingsParts = { pages, rows };

@@ -2,7 +2,7 @@
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { makeElement, makeGlyph, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
+import { addSettingsGroup, makeElement, makeGlyph, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
 
 /** Two entries have ids of their own; those of the others follow from their names. */
 const ENTRY_IDS: Readonly<Record<string, string>> = { config: "settingsConfigure", theme: "settingsBackground" };
@@ -42,15 +42,13 @@ export class PageView {
     this.element.append(title, body);
     this.#parts.push({ part: page, holder: body, isMounted: false });
     for (const group of groups) {
-      const section = makeElement("section", "settingsGroup");
-      if (group.label) section.append(makeElement("h4", "", lang(group.label)));
+      const section = addSettingsGroup(this.element, group.label);
       const inGroup = rows.filter((row) => row.page === name && row.group === group.name);
       for (const row of inGroup.sort((one, other) => one.place - other.place)) {
         const holder = makeElement("div");
         section.append(holder);
         this.#parts.push({ part: row, holder, isMounted: false });
       }
-      this.element.append(section);
     }
   }
 
@@ -68,11 +66,9 @@ export class PageView {
   /** Fills what isn't there yet, and tells everybody on the page that it is visited. */
   async visit(): Promise<void> {
     const parts = this.#shownParts();
-    await Promise.all(
-      parts.filter(({ isMounted }) => !isMounted).map((part) => this.#run(part, () => this.#mount(part))),
-    );
+    await Promise.all(parts.filter(({ isMounted }) => !isMounted).map((part) => this.#mount(part)));
     if (this.#signal.aborted) return;
-    for (const part of parts) void this.#run(part, () => part.part.activated?.());
+    for (const { holder } of parts) holder.dispatchEvent(new Event("activated"));
   }
 
   /** Whether nobody on the page holds it open. */
@@ -87,26 +83,17 @@ export class PageView {
     return this.#parts.filter(({ holder }) => !holder.hidden);
   }
 
+  /** Fills the holder of a part. One that fails is missing alone: half a control would be worse than none. */
   async #mount(part: Part): Promise<void> {
     part.isMounted = true;
     const { holder } = part;
     try {
       await part.part.mount?.(holder, this.#signal);
-    } catch (error) {
-      // Half a control would be worse than none.
-      holder.replaceChildren();
-      throw error;
-    }
-    q(holder).find(".captureFocus").captureFocus();
-  }
-
-  /** Runs one step of a part. What fails is missing alone. */
-  async #run({ part }: Part, step: () => unknown): Promise<void> {
-    try {
-      await step();
+      q(holder).find(".captureFocus").captureFocus();
     } catch (error) {
       if (this.#signal.aborted) return;
-      console.error(`The settings page "${this.#page.name}" goes on without a part of it.`, part, error);
+      holder.replaceChildren();
+      console.error(`The settings page "${this.#page.name}" goes on without a part of it.`, part.part, error);
       reportCaughtError(error);
     }
   }

@@ -7,11 +7,13 @@ import "./settings-screen.css";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { q } from "../../core/q/index.ts";
 import { translateHtml } from "../../core/texts/index.ts";
-import type { SettingsParts } from "../../core/ui/index.ts";
+import { installXyselect, type SettingsParts } from "../../core/ui/index.ts";
 import { COMPACT_LAYOUT } from "../../lists/index.ts";
 import { account, type Feature } from "../../server/state/index.ts";
+import { playHaptic } from "../haptic.ts";
 import { ownParts } from "../pages/index.ts";
 import { PageView } from "./page-view.ts";
+import { mountSettingsScrollbar, type SettingsScrollbar } from "./settings-scrollbar.ts";
 
 const MARKUP = `
   <header id="settingsHeader">
@@ -27,10 +29,6 @@ const MARKUP = `
   </header>
   <div id="settingsContentPlaceholder"><nav id="settingsContent"><div id="setttingsIcons"></div></nav></div>`;
 
-function playHaptic(pattern?: string): void {
-  window.dispatchEvent(new CustomEvent("dovenix-interface-haptic", { detail: pattern ? { pattern } : null }));
-}
-
 export class SettingsScreen {
   /** The panel; null until it is built. */
   container: HTMLElement | null = null;
@@ -39,9 +37,11 @@ export class SettingsScreen {
   #built = new AbortController();
   #pages: PageView[] = [];
   #page: PageView | undefined;
+  #scrollbar: SettingsScrollbar | undefined;
 
   constructor(features: readonly Feature[]) {
     this.#features = features;
+    installXyselect();
   }
 
   /** Builds the panel, unless it is in the page already. Answers null when its account was left meanwhile. */
@@ -95,6 +95,7 @@ export class SettingsScreen {
   /** Takes the panel away with everything that it has begun. */
   unload(): void {
     this.#built.abort();
+    this.#scrollbar?.end();
     this.container?.remove();
     this.container = null;
     this.#pages = [];
@@ -123,6 +124,7 @@ export class SettingsScreen {
       .querySelector("#settingClose")!
       .addEventListener("click", (event) => void this.leave((event as MouseEvent).detail === 0));
     q(container).find(".captureFocus").captureFocus();
+    this.#scrollbar = mountSettingsScrollbar(container);
     matchMedia(COMPACT_LAYOUT).addEventListener("change", () => this.#refresh(), { signal });
     document.body.append(container);
     // It comes in from where it lies now.
@@ -149,6 +151,7 @@ export class SettingsScreen {
     document.body.classList.add("settingsOpen", page.bodyClass);
     page.element.classList.add("active");
     page.element.scrollTop = 0;
+    this.#scrollbar?.follow(page.element);
     playHaptic();
     this.#focus("#settingsBack");
     void page.visit();
@@ -158,6 +161,7 @@ export class SettingsScreen {
   #showList(): HTMLElement | undefined {
     const page = this.#page;
     this.#page = undefined;
+    this.#scrollbar?.follow(this.container!.querySelector("#settingsContent")!);
     if (!page) return undefined;
     document.body.classList.remove("settingsOpen", page.bodyClass);
     page.element.classList.remove("active");
