@@ -10,7 +10,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsField, fill, makeElement, makeSettingsButton } from "../../core/ui/index.ts";
 import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
-import { account, onAccountChange } from "../../server/state/index.ts";
+import { account, followSetting, isOn, onAccountChange } from "../../server/state/index.ts";
 
 const SAVE = "[[Save =stsave]]";
 const FAILURE = "[[Your account could not be changed. Please try again. =staccf]]";
@@ -43,6 +43,7 @@ class AccountForm {
     new_pass: makeField({ name: "new_pass", type: "password", autocomplete: "new-password" }),
   };
   readonly #button = makeSettingsButton({ label: SAVE, look: "primary" });
+  readonly #passwordHint = makeElement("span", "settingsHint");
   /** What the fields showed last of the account. */
   readonly #shown = { name: "", email: "" };
 
@@ -55,7 +56,7 @@ class AccountForm {
     this.#follow();
     addSettingsField(this.#form, "[[Name =stname]]", name);
     addSettingsField(this.#form, "[[E-mail =stmail]]", email);
-    addSettingsField(this.#form, "[[New password =stpwnw]]", new_pass);
+    addSettingsField(this.#form, "[[New password =stpwnw]]", new_pass).append(this.#passwordHint);
     this.#form.append(this.#button);
     body.append(this.#form);
     this.#form.addEventListener("submit", (event) => {
@@ -63,6 +64,8 @@ class AccountForm {
       if (!this.#button.disabled) this.#save();
     });
     onAccountChange("account", () => this.#follow(), signal);
+    const hint = lang("[[A new password needs 12 characters. =stlonh]]");
+    followSetting("strongPassword", (value) => (this.#passwordHint.textContent = isOn(value) ? hint : ""), signal);
   }
 
   /** Shows what has changed elsewhere. What somebody is typing stays. */
@@ -78,14 +81,14 @@ class AccountForm {
     const { email, name, new_pass } = this.#fields;
     const changes = changesIn({ name: name.value, email: email.value, new_pass: new_pass.value }, account);
     const secured = [
-      ...(changes.email === undefined ? [] : [lang("[[email =stwmai]]")]),
-      ...(changes.new_pass === undefined ? [] : [lang("[[password =stwpas]]")]),
+      ...(changes.email === undefined ? [] : [lang("[[email =sacmai]]")]),
+      ...(changes.new_pass === undefined ? [] : [lang("[[password =sacpas]]")]),
     ];
     if (secured.length) {
       const text =
         "[[For your security, when changing your {items} you are also required to enter your current password. =l4z4y5]]";
       askPassword({
-        text: fill(lang(text), { items: secured.join(` ${lang("[[and =stwand]]")} `) }),
+        text: fill(lang(text), { items: secured.join(` ${lang("[[and =sacand]]")} `) }),
         label: lang("[[Confirm =stconf]]"),
         failure: FAILURE,
         send: (pass) => this.#send({ ...changes, pass }),

@@ -17,6 +17,7 @@ export function mountAccountPicture(body: HTMLElement, signal: AbortSignal): voi
   picture.append(makeGlyph(PERSON));
   const change = makeSettingsButton({ label: "[[Change picture =stpicc]]" });
   const remove = makeSettingsButton({ label: "[[Remove =stpicr]]", press: removePicture });
+  remove.classList.add("plain");
   const buttons = makeElement("div", "settingsButtons");
   buttons.append(change, remove);
   holder.append(picture, buttons);

@@ -1,6 +1,7 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage } from "./account.ts";
+import { appPage } from "./app/index.ts";
 import { contactPage } from "./contact.ts";
 import { dataPage, dataRows } from "./data.ts";
 import { displayPage, displayRows } from "./display/index.ts";
@@ -12,8 +13,9 @@ import { securityPage, securityRows } from "./security.ts";
 import { waysPage } from "./ways/ways-page.ts";
 
 const pages: SettingsPage[] = [
-  // One a line, so that additions don't meet.
+  // In the order of the list, one a line.
   extensionPage,
+  appPage,
   accountPage,
   securityPage,
   dataPage,
@@ -25,6 +27,12 @@ const pages: SettingsPage[] = [
   contactPage,
 ];
 
-const rows: SettingsRow[] = [...securityRows, ...dataRows, ...displayRows, ...optionsRows];
+const rows: SettingsRow[] = [
+  // One group a line.
+  ...securityRows,
+  ...dataRows,
+  ...optionsRows,
+  ...displayRows,
+];
 
 export const ownParts: SettingsParts = { pages, rows };
