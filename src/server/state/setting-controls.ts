@@ -106,12 +106,25 @@ export function bindField(
     element.value = String(value ?? "");
   };
   const { show = showText } = options;
+  let held = read();
   element.addEventListener(moves, () => previewSetting(name, read()), { signal });
-  element.addEventListener(chosen, () => void saveSetting(name, read()), { signal });
+  element.addEventListener(
+    chosen,
+    () => {
+      const value = read();
+      // A control with several values tells of each choice among them.
+      if (value === held) endPreview(name);
+      else void saveSetting(name, value);
+      held = value;
+    },
+    { signal },
+  );
   followSetting(
     name,
     (value) => {
-      if (read() !== value) show(value);
+      if (read() === value) return;
+      show(value);
+      held = read();
     },
     signal,
   );
