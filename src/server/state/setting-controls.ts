@@ -71,6 +71,8 @@ export function bindSlider(
 ): void {
   installXyselect();
   let shown: number | undefined;
+  /** Where it was before somebody took it. */
+  let left: number | undefined;
   q(element).xyselect({
     cols: places,
     label,
@@ -79,14 +81,19 @@ export function bindSlider(
       shown = place;
       previewSetting(name, valueAt(place));
     },
-    commit: (place) => void saveSetting(name, valueAt(place)),
+    commit(place) {
+      // A press alone changes nothing: the value may lie beyond the end, or between two places.
+      if (place === left) endPreview(name);
+      else void saveSetting(name, valueAt(place));
+      left = place;
+    },
   });
   followSetting(
     name,
     (value) => {
       const place = Math.min(Math.max(Math.round(placeOf(value)) || 0, 0), places - 1);
       if (place === shown) return;
-      shown = place;
+      shown = left = place;
       q(element).xyselect("value", place, true);
     },
     signal,
