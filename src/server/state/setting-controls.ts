@@ -5,9 +5,10 @@
 import type { SettingName } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { installXyselect } from "../../core/ui/index.ts";
+import { onAccountChange } from "./account-changes.ts";
 import { isOn } from "./open-account.ts";
 import { endPreview, previewSetting, type SettingChoice, saveSetting } from "./setting-saver.ts";
-import { followSetting } from "./setting-values.ts";
+import { followSetting, settingValue } from "./setting-values.ts";
 
 export interface SwitchOptions {
   /** The name for screen readers, where the markup gives none. */
@@ -50,16 +51,15 @@ export function bindSwitch(
     void saveSetting(name, place);
   };
   q(element).xyselect({ cols: 2, label, done });
-  followSetting(
-    name,
-    (value) => {
-      const place = counts(value) ? 1 : 0;
-      if (place === shown) return;
-      shown = place;
-      q(element).xyselect("value", place, true);
-    },
-    signal,
-  );
+  const show = (value: unknown) => {
+    const place = counts(value) ? 1 : 0;
+    if (place === shown) return;
+    shown = place;
+    q(element).xyselect("value", place, true);
+  };
+  followSetting(name, show, signal);
+  // Where nobody has chosen, it may decide.
+  onAccountChange("encryption", () => show(settingValue(name)), signal);
 }
 
 /** Makes an element of the class "xyselect-line" the slider of a setting. The page follows each step; its end is saved. */
