@@ -84,7 +84,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "main process",
-    inputs: ["shared", "desktop", "updates", "src/core/styles"],
+    inputs: ["shared", "desktop", "updates", "src/core/styles", "src/core/shortcuts"],
     configs: [
       program("desktop/main.ts", "desktop", "main.js"),
       program("desktop/main.ts", "desktop", "main-chromium.js", {

@@ -33,6 +33,7 @@ export {
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
+export { compareVersions } from "./compare-versions.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";
@@ -72,4 +73,5 @@ export {
   type SettingValue,
 } from "./settings.ts";
 export type { PageDetails } from "./site-data.ts";
+export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

@@ -89,6 +89,11 @@ export function getDesktopUpdateState(): Promise<DesktopUpdateState | null> {
   return ask(null, (desktop) => desktop.getUpdateState());
 }
 
+/** Calls back whenever that has changed. */
+export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe {
+  return bridge()?.onAppUpdateState?.(callback) ?? (() => {});
+}
+
 /** Installs the update that has been downloaded. */
 export function installDesktopUpdate(): Promise<boolean> {
   return ask(false, (desktop) => desktop.installPreparedUpdate());

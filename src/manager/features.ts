@@ -18,7 +18,7 @@ import {
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
-import { endSettingsWith, loadPrivacyDialog, loadSettingsScreen } from "../settings/index.ts";
+import { endSettingsWith, loadPrivacyDialog, loadSettingsScreen, prepareSettings } from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -46,6 +46,7 @@ export const features: readonly Feature[] = [
       privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
       endSettingsWith(visit);
     },
+    ready: prepareSettings,
   },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },

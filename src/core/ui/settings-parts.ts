@@ -38,7 +38,7 @@ export interface SettingsRow {
   readonly group: string;
   /** Where it stands in its group: rows of several subsystems may share one. */
   readonly place: number;
-  /** Asked each time the settings open. */
+  /** Asked each time the settings open, and at each visit of the page. */
   isShown(): boolean;
   /** As that of a page. `holder` is empty and has no look of its own: the lines that go into it bring theirs. */
   mount(holder: HTMLElement, signal: AbortSignal): unknown;

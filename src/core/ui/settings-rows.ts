@@ -95,7 +95,11 @@ export function addButtonRow(
     group.append(...elements);
     controls = [group];
   }
-  return { ...addSettingsRow(holder, text, ...controls), buttons: elements };
+  const line = addSettingsRow(holder, text, ...controls);
+  // Many buttons have the same word: the line says which one it is.
+  line.name.id = `settingsName${++lastId}`;
+  for (const button of elements) button.setAttribute("aria-describedby", line.name.id);
+  return { ...line, buttons: elements };
 }
 
 /** Makes a button that looks as those of lines do. */

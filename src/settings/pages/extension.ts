@@ -8,12 +8,10 @@ export const extensionPage: SettingsPage = {
   place: SETTINGS_PAGE_PLACES.extension,
   label: "[[Extension =d6a201]]",
   icon: PAGE_ICONS.extension,
+  // The choice is the account's.
   isShown: () => !isPublicPage(),
   mount(body, signal) {
-    const control = addSwitchRow(body, "reducedMotion", {
-      name: "[[Less motion =stmoti]]",
-      hint: "[[Everything comes and goes at once. =stmoth]]",
-    });
-    bindSwitch(control, "reducedMotion", {}, signal);
+    const text = { name: "[[Less motion =stmoti]]", hint: "[[Everything comes and goes at once. =stmoth]]" };
+    bindSwitch(addSwitchRow(body, "reducedMotion", text), "reducedMotion", {}, signal);
   },
 };

@@ -1,6 +1,7 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage } from "./account.ts";
+import { appPage } from "./app/index.ts";
 import { contactPage } from "./contact.ts";
 import { dataPage, dataRows } from "./data.ts";
 import { displayPage, displayRows } from "./display/index.ts";
@@ -14,6 +15,7 @@ import { waysPage } from "./ways/ways-page.ts";
 const pages: SettingsPage[] = [
   // In the order of the list, one a line.
   extensionPage,
+  appPage,
   accountPage,
   securityPage,
   dataPage,
@@ -29,8 +31,8 @@ const rows: SettingsRow[] = [
   // One group a line.
   ...securityRows,
   ...dataRows,
-  ...displayRows,
   ...optionsRows,
+  ...displayRows,
 ];
 
 export const ownParts: SettingsParts = { pages, rows };

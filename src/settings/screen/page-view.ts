@@ -65,6 +65,7 @@ export class PageView {
 
   /** Fills what isn't there yet, and tells everybody on the page that it is visited. */
   async visit(): Promise<void> {
+    this.refresh();
     const parts = this.#shownParts();
     await Promise.all(parts.filter(({ isMounted }) => !isMounted).map((part) => this.#mount(part)));
     if (this.#signal.aborted) return;

@@ -64,6 +64,10 @@ export class SettingsScreen {
     this.boolIsOpen = account.settingsOpen = true;
     this.#showList();
     this.#refresh();
+    // The last page may still be there, when somebody closes and opens in one go.
+    for (const move of container.getAnimations({ subtree: true })) {
+      if (move instanceof CSSTransition && (move.effect as KeyframeEffect).target !== container) move.finish();
+    }
     document.body.classList.add("settings");
     this.#focus("#settingClose", fromKeyboard);
   }
@@ -116,13 +120,12 @@ export class SettingsScreen {
       .flatMap(({ pages = [] }) => pages)
       .sort((one, other) => one.place - other.place)
       .map((page) => new PageView(page, rows, signal));
-    container.querySelector("#setttingsIcons")!.append(...this.#pages.map(({ entry }) => entry));
+    this.#find("#setttingsIcons").append(...this.#pages.map(({ entry }) => entry));
     container.append(...this.#pages.map(({ element }) => element));
     for (const page of this.#pages) page.entry.addEventListener("click", () => this.#page ?? this.#showPage(page));
-    container.querySelector("#settingsBack")!.addEventListener("click", () => void this.#goBack());
-    container
-      .querySelector("#settingClose")!
-      .addEventListener("click", (event) => void this.leave((event as MouseEvent).detail === 0));
+    this.#find("#settingsBack").addEventListener("click", () => void this.#goBack());
+    // Clicks that the keyboard makes are counted as 0.
+    this.#find("#settingClose").addEventListener("click", ({ detail }) => void this.leave(detail === 0));
     q(container).find(".captureFocus").captureFocus();
     this.#scrollbar = mountSettingsScrollbar(container);
     matchMedia(COMPACT_LAYOUT).addEventListener("change", () => this.#refresh(), { signal });
@@ -151,7 +154,7 @@ export class SettingsScreen {
     document.body.classList.add("settingsOpen", page.bodyClass);
     page.element.classList.add("active");
     page.element.scrollTop = 0;
-    this.#scrollbar?.follow(page.element);
+    this.#settle();
     playHaptic();
     this.#focus("#settingsBack");
     void page.visit();
@@ -161,11 +164,27 @@ export class SettingsScreen {
   #showList(): HTMLElement | undefined {
     const page = this.#page;
     this.#page = undefined;
-    this.#scrollbar?.follow(this.container!.querySelector("#settingsContent")!);
-    if (!page) return undefined;
-    document.body.classList.remove("settingsOpen", page.bodyClass);
-    page.element.classList.remove("active");
-    return page.entry;
+    if (page) {
+      document.body.classList.remove("settingsOpen", page.bodyClass);
+      page.element.classList.remove("active");
+    }
+    this.#settle();
+    return page?.entry;
+  }
+
+  /** Lets people reach what is in view, and nothing else. */
+  #settle(): void {
+    const list = this.#find("#settingsContent");
+    const page = this.#page?.element;
+    this.container!.inert = !this.boolIsOpen;
+    list.inert = page !== undefined;
+    this.#find("#settingsBack").inert = page === undefined;
+    for (const { element } of this.#pages) element.inert = element !== page;
+    this.#scrollbar?.follow(page ?? list);
+  }
+
+  #find(selector: string): HTMLElement {
+    return this.container!.querySelector<HTMLElement>(selector)!;
   }
 
   async #goBack(): Promise<void> {
@@ -183,9 +202,8 @@ export class SettingsScreen {
     return (await this.#page?.mayLeave()) ?? true;
   }
 
-  #focus(selector: string, keyboard?: boolean): void {
-    const element = this.container?.querySelector<HTMLElement>(selector);
-    if (element) q(element).smartFocus({ preventScroll: true, ...(keyboard !== undefined && { keyboard }) });
+  #focus(selector: string, keyboard = false): void {
+    q(this.#find(selector)).smartFocus({ preventScroll: true, keyboard });
   }
 }
 

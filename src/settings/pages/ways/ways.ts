@@ -85,7 +85,7 @@ export const ways = (): Way[] => [
     kind: "mobile",
     priority: 70,
     icon: PAGE_ICONS.mobile,
-    name: "[[Dovenix for Android =stwand]]",
+    name: "[[Dovenix for Android =stwroi]]",
     text: "[[Your bookmarks on the way. =stwmot]]",
     action: "[[Get the app =stwget]]",
     address: outsideLink("ANDROID"),
