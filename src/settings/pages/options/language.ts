@@ -23,7 +23,8 @@ async function changeLanguage(value: string): Promise<void> {
   const language = normalizeLanguageCode(value) || DEFAULT_LANGUAGE;
   const modified = Date.now();
   const save = saveSetting("language", language, { stays: true });
-  await setLanguage({ language, modified }, { applyDom: true });
+  // Without its texts the page waits for its next start.
+  await setLanguage({ language, modified }, { applyDom: true }).catch(reportError);
   await setDesktopSettings({ language, languageModified: modified }).catch((error: unknown) =>
     console.error("Could not sync desktop language setting.", error),
   );
