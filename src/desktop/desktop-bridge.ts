@@ -94,6 +94,11 @@ export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => vo
   return bridge()?.onAppUpdateState?.(callback) ?? (() => {});
 }
 
+/** Downloads and installs the newest version; answers whether the application is about to start anew. */
+export async function upgradeDesktopApp(): Promise<boolean> {
+  return (await ask(null, (desktop) => desktop.upgradeApp()))?.started ?? false;
+}
+
 /** Installs the update that has been downloaded. */
 export function installDesktopUpdate(): Promise<boolean> {
   return ask(false, (desktop) => desktop.installPreparedUpdate());

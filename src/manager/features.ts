@@ -18,7 +18,13 @@ import {
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
-import { endSettingsWith, loadPrivacyDialog, loadSettingsScreen, prepareSettings } from "../settings/index.ts";
+import {
+  endSettingsWith,
+  loadPrivacyDialog,
+  loadSettingsScreen,
+  mountAppStatus,
+  prepareSettings,
+} from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -48,6 +54,7 @@ export const features: readonly Feature[] = [
     },
     ready: prepareSettings,
   },
+  { name: "status", ready: (visit) => mountAppStatus(visit) },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
   { name: "search", start: installListSearch, ready: beginSearching },

@@ -10,6 +10,7 @@ import { mobilePage } from "./mobile.ts";
 import { navigationPage } from "./navigation.ts";
 import { optionsPage, optionsRows } from "./options/index.ts";
 import { securityPage, securityRows } from "./security.ts";
+import { versionLogPage } from "./version-log.ts";
 import { waysPage } from "./ways/ways-page.ts";
 
 const pages: SettingsPage[] = [
@@ -24,6 +25,7 @@ const pages: SettingsPage[] = [
   displayPage,
   waysPage,
   navigationPage,
+  versionLogPage,
   contactPage,
 ];
 

@@ -6,7 +6,13 @@ import "./app-page.css";
 import type { DesktopSettings, DesktopWindowAppearance, SettingsAnswer } from "../../../../shared/desktop/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addButtonRow, makeElement, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
+import {
+  addButtonRow,
+  addSwitchRow,
+  makeElement,
+  SETTINGS_PAGE_PLACES,
+  type SettingsPage,
+} from "../../../core/ui/index.ts";
 import {
   chooseDesktopBrowser,
   getDesktopHotkeyStatus,
@@ -16,7 +22,7 @@ import {
   runDesktopSettingsAction,
   setDesktopSettings,
 } from "../../../desktop/index.ts";
-import { announceAccountChange } from "../../../server/state/index.ts";
+import { announceAccountChange, bindSwitch } from "../../../server/state/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 import { addFormShortcut } from "./form-shortcut.ts";
 import { addGlobalShortcut } from "./global-shortcut.ts";
@@ -81,6 +87,12 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const window = addGroup(body, "[[Window =apwind]]");
   const showOverlaySize = bindOverlaySizeButtons(window, async (updates) => (await store(updates))?.settings);
   const showDesktopAppearance = bindDesktopAppearanceControls(window, saveDesktopAppearance);
+  bindSwitch(
+    addSwitchRow(window, "desktopReducedMotion", { name: "[[Less motion =stmoti]]" }),
+    "reducedMotion",
+    {},
+    signal,
+  );
 
   const showBrowser = addOutsideBrowser(addGroup(body, "[[Links =aplink]]"), {
     useDefault: () => saveDesktopSettings({ browserMode: "default", browserPath: "" }),
