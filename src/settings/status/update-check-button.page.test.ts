@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { createUpdateCheckButton, type UpdateCheckButton } from "./update-check-button.ts";
 
 const MINUTE = 60_000;
-const REST = "Dovenix is up to date.";
+const REST = "Just checked";
 const IDLE = "Check for updates";
 const BUSY = "Looking for a newer version …";
 
