@@ -21,9 +21,10 @@ export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-a
 export {
   type Cipher,
   forgetKeys,
-  hasKey,
   installCipher,
   isSealedAccount,
+  type LockedAccount,
+  missingKeys,
   openSealed,
   type Plain,
   type SealedPost,
