@@ -16,7 +16,7 @@ const SHORT_FIELDS = new Map([
   ["icon", 200],
 ]);
 /** In UTF-8 bytes: `MAX_FIELD_BYTES`. */
-const LONG_FIELDS = new Set(["nickname", "value", "title", "description", "notes", "tags", "keywords", "address"]);
+const LONG_FIELDS = new Set(["nickname", "value", "title", "description", "notes", "tags", "keywords", "links"]);
 
 const LONE_SURROGATE = /\p{Surrogate}/u;
 const BEYOND_BASIC_PLANE = /[\u{10000}-\u{10FFFF}]/u;

@@ -32,6 +32,15 @@ export {
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
+export type {
+  AccountKeys,
+  AccountPasswordRefusal,
+  ChunkEntry,
+  ConversionAction,
+  ConversionPhase,
+  ConversionRecord,
+  ConversionRefusal,
+} from "./encryption.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";

@@ -19,7 +19,7 @@ import {
 } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** The fields of an item that `modify` changes. */
+/** The fields of an item that `modify` changes: its texts, which travel and rest sealed on an encrypted account. */
 export const EDITABLE_FIELDS = [
   "nickname",
   "value",
@@ -31,7 +31,7 @@ export const EDITABLE_FIELDS = [
   "wordcloud",
   "phone",
   "email",
-  "address",
+  "links",
 ] as const satisfies readonly (keyof StackRecord)[];
 export type EditableField = (typeof EDITABLE_FIELDS)[number];
 

@@ -26,7 +26,7 @@ const SEALED_FIELDS = [
   "notes",
   "phone",
   "email",
-  "address",
+  "links",
   "value",
   "wordcloud",
 ] as const satisfies readonly (keyof StackRecord)[];

@@ -1,0 +1,2 @@
+/** What others may use of `local-server/encryption/`. */
+export { encryptionProcedures } from "./encryption.ts";
