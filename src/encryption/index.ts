@@ -5,6 +5,8 @@
 export { conversionLock } from "./conversion/conversion-lock.ts";
 export type { ConversionView } from "./conversion/types.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
+export { startEncryption } from "./feature.ts";
+export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
 export {
   forgetRememberedKey,
   hasRememberedKey,

@@ -6,6 +6,7 @@ import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
 import { markPageReady } from "../core/routing/index.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
+import { openTree } from "../encryption/index.ts";
 import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
@@ -90,8 +91,7 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
  * events from then on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
-  await AppState.security!.decryptStacks(stack);
-  visit.throwIfAborted();
+  openTree(stack);
   Object.assign(state, { stack, sync });
   // Another try may have come as far as this.
   clearPanels();
@@ -113,8 +113,7 @@ export async function applyLoadedLists(
     visit.throwIfAborted();
   }
   if (release) {
-    await AppState.security!.decryptStacks(stack);
-    visit.throwIfAborted();
+    openTree(stack);
     Object.assign(state, { stack, sync });
     renewSelection();
     void loadStack(state.intParent);
