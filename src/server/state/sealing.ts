@@ -3,7 +3,6 @@
  * over how it is done. Until it has, or while there is no key, an encrypted account refuses: nothing is saved in the clear,
  * and nothing counts as unlocked.
  */
-import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { AppState } from "./app-state.ts";
 
 /** What a cipher seals and opens: texts, and the bytes of pictures and files. */
@@ -93,7 +92,7 @@ export async function missingKeys(account: LockedAccount): Promise<readonly Whic
     const missing = cipher.missingKeys(account);
     if (key_check || key_check_old) return missing;
     // Nobody waits while keys are forgotten that nothing needs any more.
-    missing.catch(reportCaughtError);
+    missing.catch((error) => console.error("Keys of earlier times could not be forgotten.", error));
     return [];
   }
   return [...(key_check ? ["current" as const] : []), ...(key_check_old ? ["previous" as const] : [])];
@@ -110,12 +109,12 @@ export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): P
 }
 
 /** Seals a text of an encrypted account that waits on this device. */
-export function sealForDevice(text: string): Promise<string> {
+export async function sealForDevice(text: string): Promise<string> {
   return requireCipher().sealForDevice(text);
 }
 
 /** Opens a text that has waited on this device. */
-export function openFromDevice(sealed: string): Promise<string> {
+export async function openFromDevice(sealed: string): Promise<string> {
   return requireCipher().openFromDevice(sealed);
 }
 
