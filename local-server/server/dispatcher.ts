@@ -57,7 +57,7 @@ export class Dispatcher {
       approvalProcedures,
       collectionProcedures,
       emailLoginProcedures,
-      encryptionProcedures,
+      encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       openingProcedures(sites),

@@ -51,6 +51,7 @@ beforeEach(async () => {
 /** What a page might post for a field that is about this item or folder. */
 function sample({ kind, words }: Field, item: number, folder: number): unknown {
   const samples: Record<FieldKind, unknown> = {
+    converted: JSON.stringify([{ stack_id: item, is_url: 1, ete_index: 0, icon: "", nickname: "changed" }]),
     cursor: 0,
     encoded: "changed",
     file: new File(["GIF89a\x01\0\x01\0\0\0\0"], "picture.gif"),

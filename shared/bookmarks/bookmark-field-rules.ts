@@ -45,7 +45,7 @@ export function validateBookmarkField(field: string, value: unknown): string | n
   const fault = storageFault(field, value);
   // An icon's reference is never sealed.
   if (fault || typeof value !== "string" || field === "icon") return fault;
-  const limit = SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
+  const limit = sealedLimit(field);
   return limit !== undefined && byteLength(value) > encryptedCapacity(limit) ? tooLong(field) : null;
 }
 
@@ -83,6 +83,11 @@ function formEncodedLength(text: string): number {
     else length += code < 0x800 || (code >= 0xd800 && code < 0xe000) ? 6 : 9;
   }
   return length;
+}
+
+/** How many bytes of a sealed value a field takes; nothing for fields without a rule. */
+export function sealedLimit(field: string): number | undefined {
+  return SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
 }
 
 function storageFault(field: string, value: unknown): string | null {

@@ -3,6 +3,7 @@ export {
   assertBookmarkBatch,
   assertBookmarkFields,
   BookmarkStorageLimitError,
+  sealedLimit,
   trimPageDataForSave,
   validateBookmarkField,
 } from "./bookmark-field-rules.ts";

@@ -63,6 +63,8 @@ export interface PasswordRefusal extends Answer {
   failure: string;
   /** A selector of the field at fault, in the dialog that asks for the password. */
   item: string;
+  /** It was wrong; otherwise there were too many wrong ones before. */
+  password_incorrect?: "true";
 }
 
 export interface RevokedAnswer extends Answer {

@@ -2,12 +2,11 @@
  * Turning an account's end-to-end encryption on, off or over to another key. Pages convert the items, since they alone have the
  * keys; the server keeps how far that is, so that any page can go on with it, and the originals until the end.
  */
-import type { StackRecord } from "../bookmarks/index.ts";
+import type { PasswordRefusal } from "./accounts.ts";
 import { type Answer, answers, type Refused } from "./answer.ts";
-import { cursor, flag, json, oneOf, optional, text, whole } from "./fields.ts";
+import { converted, cursor, flag, oneOf, optional, text, whole } from "./fields.ts";
 import type { EditableField } from "./items.ts";
 import { acts, writes } from "./procedure.ts";
-import type { AccountSettings } from "./settings.ts";
 
 /** Pages know all of them. This server works on the spot, and needs none in which it prepares, restores or cleans up. */
 export type ConversionPhase =
@@ -40,19 +39,6 @@ export interface AccountKeys {
   key_check_old: string;
 }
 
-/**
- * One item in the JSON list `chunk`: what `chunkEntry` of the page may send, and nothing else. Texts are sealed with the new key, or
- * plain when encryption is turned off.
- */
-export interface ChunkEntry extends Record<EditableField, string>, Pick<StackRecord, "stack_id" | "is_url" | "icon"> {
-  /** The generation that the page has found the item in. */
-  ete_index: number;
-  /** Of a text document: its content, as `convertTextContent` makes it. */
-  text_content?: unknown;
-  /** Of an item with a reminder: the reminder's note. */
-  reminder_note?: string;
-}
-
 export const CONVERSION_ACTIONS = [
   "status",
   "poll",
@@ -78,9 +64,10 @@ interface Converting {
 export type ConversionRefusal = Refused & Converting & { refresh_required?: true };
 type ConversionAnswer<More = unknown> = (Answer & { success: "true" } & Converting & More) | ConversionRefusal;
 
-/** A wrong password; with too many of them, only `failure`. */
-export interface AccountPasswordRefusal extends Refused {
-  password_incorrect?: "true";
+/** A sealed text is too long to be stored. Pages check before they seal, so it is one of their faults, and they report it. */
+export interface CapacityRefusal extends Refused {
+  code: "encrypted_capacity_invariant";
+  capacity: { field: EditableField; scope: "field"; actual_bytes: number; limit_bytes: number };
 }
 
 export const encryption = {
@@ -88,7 +75,7 @@ export const encryption = {
   endToEndPassword: acts(
     ["owner"],
     { sync: optional(cursor), password: text(1000) },
-    answers<(Answer & { success: "true" }) | AccountPasswordRefusal>(),
+    answers<(Answer & { success: "true" }) | PasswordRefusal>(),
   ),
   /**
    * Turns encryption on or over to another key (`value` 1, with the new `key_check`), or off. From here on items are written by the
@@ -103,7 +90,7 @@ export const encryption = {
       password: optional(text(1000)),
       key_check: optional(text(1000)),
     },
-    answers<AccountKeys & { settings: AccountSettings }>(),
+    answers<AccountKeys>(),
   ),
   /** Asks how far a conversion is, or steers it. `conversion_id` may be "" for "status" alone. */
   endToEndConversion: acts(
@@ -120,20 +107,20 @@ export const encryption = {
     answers<ConversionAnswer<{ icon?: string }>>(),
   ),
   /**
-   * Stores converted items: `chunk` is a list of `ChunkEntry`, `ete_index` the generation that they have now. Answers the ids of those
+   * Stores converted items: `chunk` is a list of `ConvertedItem`, `ete_index` the generation that they have now. Answers the ids of those
    * that are converted, whoever has done it. Their icons wait with a "!" before them. Links that have become plain have a
    * `web_data_id` from then on, 1 where it was 0.
    */
   endToEndConvertChunk: acts(
     ["owner"],
-    { sync: cursor, conversion_id: text(100), chunk: json, ete_index: whole },
+    { sync: cursor, conversion_id: text(100), chunk: converted, ete_index: whole },
     answers<ConversionAnswer<{ stack_ids: number[] }>>(),
   ),
   /** Ends a conversion, if nothing is left to do. Answers every event since the posted cursor. */
   endToEndConvertDone: writes(["owner"], { conversion_id: text(100), boolEncrypt: flag }, answers<Converting>()),
   /**
-   * Seals copied items that aren't sealed with the account's key, outside of a conversion: `chunk` is a list of `ChunkEntry`. Their
+   * Seals copied items that aren't sealed with the account's key, outside of a conversion: `chunk` is a list of `ConvertedItem`. Their
    * icons wait with a "!" before them, until `save_icon` brings the sealed ones.
    */
-  encryptCopiedItems: writes(["owner"], { chunk: json, ete_index: whole }, answers<{ stack_ids: number[] }>()),
+  encryptCopiedItems: writes(["owner"], { chunk: converted, ete_index: whole }, answers<{ stack_ids: number[] }>()),
 };

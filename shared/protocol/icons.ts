@@ -2,7 +2,7 @@
 import { type Answer, answers, type Refused } from "./answer.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { file, flag, item, optional, text, whole } from "./fields.ts";
-import { reads, writes } from "./procedure.ts";
+import { acts, reads, writes } from "./procedure.ts";
 
 /** How picture formats are called in `faviconFormat`, in `file_type` and at the end of stored names. */
 export const ICON_TYPES = {
@@ -35,10 +35,10 @@ export const icons = {
    * Puts an icon in the place of one that waits with a "!" before it: `file` is the text that the key of the generation `ete_index`
    * has sealed, or with 0 the picture. Within a conversion, an icon that is done already stays, and is answered.
    */
-  save_icon: writes(
+  save_icon: acts(
     ["owner"],
     { stack_id: item, conversion_id: optional(text(100)), ete_index: whole, app_version: optional(text()), file },
-    answers<{ icon: string; conversion?: ConversionRecord }>(),
+    answers<(Answer & { success: "true"; icon: string; conversion?: ConversionRecord }) | Refused>(),
   ),
   /** The picture at an address, or the icon of the page there, as a data address of a PNG or JPEG picture. */
   proxy_icon: reads(["owner"], { url: text() }, answers<(Answer & { success: "true"; icon: string }) | Refused>()),

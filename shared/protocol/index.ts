@@ -32,10 +32,10 @@ export {
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
+export type { ConvertedItem } from "./converted-item.ts";
 export type {
   AccountKeys,
-  AccountPasswordRefusal,
-  ChunkEntry,
+  CapacityRefusal,
   ConversionAction,
   ConversionPhase,
   ConversionRecord,

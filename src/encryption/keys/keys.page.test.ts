@@ -40,7 +40,11 @@ it("seals texts and bytes so that nothing but their key opens them", async () =>
 
   const sealed = await encryptValue(first.key, "Tea");
   const changed = sealed.replace(/^./, (letter) => (letter === "A" ? "B" : "A"));
-  const failures = [decryptValue(second.key, sealed), decryptValue(first.key, changed), decryptValue(first.key, "Tea!")];
+  const failures = [
+    decryptValue(second.key, sealed),
+    decryptValue(first.key, changed),
+    decryptValue(first.key, "Tea!"),
+  ];
   for (const failure of failures) expect(await failure.catch(isWrongKey)).toBe(true);
 });
 

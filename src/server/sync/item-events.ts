@@ -189,8 +189,9 @@ export class ItemEvents {
     const security = AppState.security!;
     // The item may still wait to be opened. With an open text among its sealed ones, it would stay shut.
     await security.decryptStack(record);
-    // Documents seal and open their text themselves.
-    const open = isDocumentText ? value : await security.decryptValueForStack(value, record);
+    // Documents seal and open their text themselves, and of the rest only texts are sealed.
+    const isOpen = isDocumentText || !TYPED_FIELDS.has(key);
+    const open = isOpen ? value : await security.decryptValueForStack(value, record);
     if (!this.#session.isOpen) return;
     if (open === null && value !== null) {
       console.warn("Could not decrypt synced stack edit.", stack_id, key);
