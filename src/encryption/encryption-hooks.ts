@@ -14,6 +14,8 @@ export interface EncryptionHooks {
   askForKey?(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
   /** The content of a text document, sealed with the account's current key or open, as the account is now. */
   convertTextContent?(document: StackRecord): Promise<ConvertedTextContent>;
+  /** The open note of an item's reminder, "" for none; nothing for an item without a reminder. */
+  openReminderNote?(stackId: number): Promise<string | undefined>;
   /** Puts away what else this device keeps of an account, before somebody signs out of it. */
   forgetAccountData: Set<(accountHash: string) => Promise<unknown>>;
 }

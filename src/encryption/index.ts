@@ -2,8 +2,11 @@
  * What others may use of `src/encryption/`. Whoever only saves or shows texts needs none of it: `server/state` has `sealPost`,
  * `openSealed` and `isSealedAccount`.
  */
+
+export { changeEncryption, type EncryptionChange } from "./conversion/change-encryption.ts";
 export { conversionLock } from "./conversion/conversion-lock.ts";
-export type { ConversionView } from "./conversion/types.ts";
+export type { EncryptionConversionView } from "./conversion/conversion-view.ts";
+export { loadConversionView } from "./conversion/load-view.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
 export { startEncryption } from "./feature.ts";
 export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";

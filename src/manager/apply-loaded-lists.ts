@@ -108,10 +108,6 @@ export async function applyLoadedLists(
 ): Promise<void> {
   const { layout, stack, sync } = answer;
   if (!release) await takeOverAccount(answer, isFirstRun, visit);
-  if (isConverting) {
-    await announceAccountChange("encryption", { step: "converting" }, false);
-    visit.throwIfAborted();
-  }
   if (release) {
     openTree(stack);
     Object.assign(state, { stack, sync });
@@ -120,6 +116,11 @@ export async function applyLoadedLists(
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   endLoading();
+  if (isConverting) {
+    // Now that the tree is there: in an empty one nothing would be left to convert.
+    await announceAccountChange("encryption", { step: "converting" }, false);
+    visit.throwIfAborted();
+  }
 
   bindFolderHashChange();
   const focused = document.activeElement;

@@ -3,6 +3,7 @@
  * place where lower folders get what they need of higher ones.
  */
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
 import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
@@ -36,6 +37,7 @@ export const features: readonly Feature[] = [
     // Nobody waits for the server here.
     ready: (visit) => void takeUpTypedItems(visit),
   },
+  { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "keyboard", start: installKeyboardNavigation },
   {

@@ -1,6 +1,7 @@
 /** What encryption does for everybody who saves or shows texts: it seals with the open account's keys, and opens. */
 import { AppState, type Cipher, type Plain } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
+import { sealOpenItem } from "../items/seal-open-item.ts";
 import { sortKeys } from "./account-keys.ts";
 import { clearLocalAccountData } from "./clear-account-data.ts";
 import { devicePassphrase } from "./device-secret.ts";
@@ -61,6 +62,8 @@ export const accountCipher: Cipher = {
   },
 
   forget: clearLocalAccountData,
+
+  sealItem: sealOpenItem,
 
   async sealForDevice(text) {
     return encryptValue(await deviceKey(), text);

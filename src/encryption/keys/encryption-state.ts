@@ -26,3 +26,11 @@ export function writeSecurityMarker(accountHash: string): void {
     console.warn("Other windows couldn't be told of the account's encryption.", error);
   });
 }
+
+/** Hears from other windows that an account's encryption has changed. */
+export function onSecurityMarker(hear: (accountHash: string) => unknown, signal: AbortSignal): void {
+  const listen = ({ key, newValue }: StorageEvent) => {
+    if (key === MARKER && newValue) hear(JSON.parse(newValue).hash);
+  };
+  window.addEventListener("storage", listen, { signal });
+}

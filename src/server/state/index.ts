@@ -29,6 +29,7 @@ export {
   type Plain,
   type SealedPost,
   sealBytes,
+  sealItem,
   sealPost,
   type UnlockResult,
   unlock,

@@ -9,7 +9,7 @@ import { isSealedAccount, openFromDevice, sealForDevice } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
 /** What a text belongs to. */
-export type KeptKind = "item" | "words" | "draft";
+export type KeptKind = "item" | "words" | "draft" | "edit";
 
 export interface KeptText {
   key: string;
@@ -30,12 +30,12 @@ export function keptTextKey(kind: KeptKind, id: string): string {
 
 /**
  * Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. Resolves with whether it
- * could be.
+ * could be. `isSealed`: as on an encrypted account, whether or not this is one yet.
  */
-export function keepText(key: string, text: string): Promise<boolean> {
+export function keepText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
   const written = new AbortController();
   // Now: by the time of its turn another account may be open. An encrypted one may have another key when the text is read.
-  const isSealed = isSealedAccount() && text !== "";
+  const isSealed = (options.isSealed ?? isSealedAccount()) && text !== "";
   const sealing = isSealed ? sealForDevice(text) : Promise.resolve(text);
   sealing.catch(() => {});
   const write = lastWrite.then(async () => {

@@ -3,6 +3,7 @@
  * over how it is done. Until it has, or while there is no key, an encrypted account refuses: nothing is saved in the clear,
  * and nothing counts as unlocked.
  */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 
 /** What a cipher seals and opens: texts, and the bytes of pictures and files. */
@@ -33,6 +34,8 @@ export interface Cipher {
   unlock(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
   /** Puts away what this device keeps of an account. Never rejects: nobody stays signed in because of it. */
   forget(accountHash: string): Promise<void>;
+  /** Has the server store an open item sealed, all of its texts. */
+  sealItem(record: StackRecord): Promise<void>;
   /** Seals a text that waits on this device. Whatever becomes of the account's keys, the device opens it again. */
   sealForDevice(text: string): Promise<string>;
   openFromDevice(sealed: string): Promise<string>;
@@ -73,6 +76,14 @@ export async function sealPost<Field extends string>(plain: Record<Field, string
 export async function sealBytes(bytes: Uint8Array<ArrayBuffer>): Promise<{ text: string; ete_index: number }> {
   const { ete_index, values } = await requireCipher().seal([bytes]);
   return { text: values[0]!, ete_index };
+}
+
+/**
+ * Seals a whole item that has come into the encrypted account as it was elsewhere. Whoever saves one of its texts calls this first: a
+ * single sealed text among open ones would show as garble.
+ */
+export async function sealItem(record: StackRecord): Promise<void> {
+  if (isSealedAccount() && !record.ete_index) await requireCipher().sealItem(record);
 }
 
 /** Opens a sealed value; null without its key. */
