@@ -73,6 +73,11 @@ export function isSaveChunkWithinLimit(records: readonly Fields[]): boolean {
   return "chunk=".length + formEncodedLength(JSON.stringify(records)) <= maxChunkBytes;
 }
 
+/** How much of the form field `chunk` a record takes, with what separates it from the next one. */
+export function lengthInChunk(record: Fields): number {
+  return formEncodedLength(`${JSON.stringify(record)},`);
+}
+
 /** Counted, because a chunk is measured again for each record that joins it, and encoding megabytes takes long. */
 function formEncodedLength(text: string): number {
   let length = 0;

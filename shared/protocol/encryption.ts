@@ -39,6 +39,9 @@ export interface AccountKeys {
   key_check_old: string;
 }
 
+/** The code of a refusal: the account is encrypted in another way than what was posted, or on its way there. */
+export const ENCRYPTION_CHANGED = "encryption_changed";
+
 export const CONVERSION_ACTIONS = [
   "status",
   "poll",

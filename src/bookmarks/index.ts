@@ -9,3 +9,4 @@ export {
   openBookmarkUrl,
   safeBookmarkHref,
 } from "./script-bookmarks.ts";
+export { takeUpKeptEdits } from "./stack-update.ts";

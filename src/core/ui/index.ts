@@ -8,6 +8,7 @@
  * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button.
  */
 export { anchorTo } from "./anchor.ts";
+export { animateCount } from "./animate-count.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";

@@ -71,7 +71,7 @@ it("opens sealed icons", async () => {
   answers.mockImplementation(async () => Response.json({ success: "true", text: "x".repeat(20) }));
   expect(await processIcon(sealed.icon, element, sealed, failed)).toBeUndefined();
   expect(failed).toHaveBeenCalledTimes(2);
-  installCipher({ open: async () => new Uint8Array([1]) } as unknown as Cipher);
+  installCipher({ open: async () => [new Uint8Array([1])] } as unknown as Cipher);
   expect(await processIcon(sealed.icon, element, sealed, failed)).toMatch(/^blob:/);
   expect(element.style.backgroundImage).toMatch(/blob:/);
   await expect(processIcon("/9.exe", element, sealed)).rejects.toThrow("exe");

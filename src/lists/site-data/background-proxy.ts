@@ -5,7 +5,13 @@
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { account, canEditItems, canUsePrivateProxy } from "../../server/state/index.ts";
+import {
+  type AccountChanges,
+  account,
+  canEditItems,
+  canUsePrivateProxy,
+  onAccountChange,
+} from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { nextBackgroundProxyRecord } from "./site-data-candidates.ts";
@@ -124,4 +130,11 @@ export function installBackgroundProxy(): void {
     else wakeBackgroundProxyProcessing();
   });
   account.setUnloading(reset);
+  // Whether the server may read pages depends on it.
+  const follow = ({ step }: AccountChanges["encryption"]) => {
+    if (step !== "key-changed") return;
+    backgroundProxy.boolBackgroundProxyServerDisabled = false;
+    wakeBackgroundProxyProcessing();
+  };
+  onAccountChange("encryption", follow, new AbortController().signal);
 }
