@@ -104,8 +104,7 @@ const { pause, reset, wakeBackgroundProxyProcessing } = backgroundProxy;
 /** Whether the open account has its links read, and this page and its visitor can do what belongs to it. */
 function isEnabled(): boolean {
   const isOpen = account.sync !== undefined && !account.unloading && document.querySelector("#menuStack") !== null;
-  const canSave = canEditItems() && (!account.key_check || listHooks.websiteDetails !== undefined);
-  return isOpen && canSave && canUsePrivateProxy();
+  return isOpen && canEditItems() && canUsePrivateProxy();
 }
 
 function isPaused(): boolean {
