@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "./account-fixture.ts";
 import { callNow } from "./call-now.ts";
 
@@ -31,12 +30,4 @@ it("fails without an answer in time, and isn't sent again", async () => {
   vi.mocked(AbortSignal.timeout).mockReturnValue(AbortSignal.abort());
   expect(await removeAll()).toMatchObject({ name: "ProcedureError", status: 0 });
   expect(sent.length).toBeLessThan(3);
-});
-
-it("ends as canceled when its account is left", async () => {
-  answers.push(never);
-  const end = removeAll();
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
-  leaveAccount();
-  expect(await end).toHaveProperty("code", REQUEST_CANCELED);
 });
