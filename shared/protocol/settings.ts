@@ -2,7 +2,7 @@
  * Everything that people may choose for their account. A further setting is one line of the table below: its procedure,
  * its events, its place in the settings record and the check of its values follow from that.
  */
-import { type Field, itemOrNone, language, onOff, type ValueOf } from "./fields.ts";
+import { type Field, itemOrNone, language, onOff, optional, type ValueOf } from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
@@ -40,6 +40,12 @@ export const SETTINGS = {
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
+  /** Whether moves of items ask first. They don't, unless this was turned on. */
+  moveConfirmation: { group: "config", value: onOff },
+  /** Whether deleting a selection asks for a typed word. It does, unless this was turned off. */
+  selectionSafeguard: { group: "config", value: onOff },
+  /** The quick bar has been opened. Whoever posts no value says that. */
+  quick_bar_opened: { group: "config", value: optional(onOff) },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
   /** The item that opens with the account. */
