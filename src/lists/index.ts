@@ -67,6 +67,7 @@ export {
   addItem,
   checkLoadMoreStacks,
   ensureRowRendered,
+  loadSoon,
   loadStack,
   placeRow,
   reloadListRows,
