@@ -8,5 +8,5 @@ export {
   placeIn,
   type WantedMove,
 } from "./move-item.ts";
-export { saveItems } from "./post-to-account.ts";
+export { bringIntoTree, saveItems } from "./post-to-account.ts";
 export { saveSetting } from "./save-setting.ts";
