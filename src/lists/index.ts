@@ -62,7 +62,14 @@ export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } fr
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
-export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
+export {
+  askForWord,
+  type DeleteOptions,
+  deleteBookmark,
+  deleteStack,
+  showLoss,
+  type WordOptions,
+} from "./rows/deletion.ts";
 export {
   addItem,
   checkLoadMoreStacks,
