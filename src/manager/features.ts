@@ -15,6 +15,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
+import { startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -35,6 +36,7 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "details", start: startDetails },
+  { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },
   { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
   { name: "account load", start: installListController },

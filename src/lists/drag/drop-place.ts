@@ -27,7 +27,11 @@ export interface DropPlaceOptions {
 }
 
 /** The place under a point; nothing outside of the lists. */
-export function findDropPlace(x: number, y: number, { folder, isHeld, motion }: DropPlaceOptions = {}): DropPlace | undefined {
+export function findDropPlace(
+  x: number,
+  y: number,
+  { folder, isHeld, motion }: DropPlaceOptions = {},
+): DropPlace | undefined {
   const panel = panelAt(x, y);
   if (!panel || !isFolderPanel(panel)) return undefined;
   const list = listOf(panel);

@@ -82,7 +82,7 @@ export class PlaceMarker {
 
   /** Goes into a folder's row, or before what else stands in a list: what has the keyboard's focus. */
   show(panel: HTMLElement, target: HTMLElement, zone: "before" | "inside"): void {
-    if (zone === "inside" && this.folder === target && this.#folder?.opened) return;
+    if (this.folder === target && this.#folder?.opened) return;
     this.#change(() => this.#goTo({ panel, target, zone }, target));
   }
 
@@ -130,12 +130,15 @@ export class PlaceMarker {
     if (this.folder !== target) {
       this.clearFolder();
       this.#folder = new FolderDropPreview(target, this.element, (folder) => void openFolder(folder), pointer);
+      // Whoever uses the keyboard has a key for that.
+      if (!pointer) this.#folder.stop();
     }
     if (pointer) this.#folder?.updatePointer(pointer.clientX, pointer.clientY);
   }
 
   #isWelcome({ panel, zone }: DropPlace, target: HTMLElement): boolean {
-    if (!canAddToList(panel.matches(".webfeed-list") || (zone === "inside" && target.matches(".webfeed")))) return false;
+    if (!canAddToList(panel.matches(".webfeed-list") || (zone === "inside" && target.matches(".webfeed"))))
+      return false;
     return this.#options.mayGoInto?.(zone === "inside" ? rowId(target) : panelId(panel)) !== false;
   }
 

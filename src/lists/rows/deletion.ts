@@ -23,7 +23,8 @@ export function deleteStack(record: StackRecord): void {
   const isGuarded = Number(account.settings.config?.["notEmptyFolderSafeguard"]) === 1;
   if (isGuarded && account.stack[record.stack_id]) {
     const word = lang("[[delete =lstdf2]]");
-    const text = "[[This folder isn't empty. Everything in it will be gone for good. To go on, type “{word}”. =lstdf3]]";
+    const text =
+      "[[This folder isn't empty. Everything in it will be gone for good. To go on, type “{word}”. =lstdf3]]";
     askForWord(lang(text).replace("{word}", word), {
       title,
       word,
@@ -75,7 +76,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
   let isRemoving = false;
   const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
-    if (String(dialog.val).trim().toLowerCase() !== word.toLowerCase()) {
+    if (String(dialog.val).toLowerCase() !== word.toLowerCase()) {
       q(dialog.model).shake();
       dialog.textInput?.smartFocus().info(hint);
       return;

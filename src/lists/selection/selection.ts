@@ -37,6 +37,16 @@ export function multiSelect(parentId: number, stackId: number, on: boolean): boo
   return on;
 }
 
+/** Takes items out of the choice, all of them unless some are given. One by one, a thousand would be looked for in all lists. */
+export function deselectItems(ids?: Iterable<number>): void {
+  resetShiftSelection();
+  const leaving = new Set(ids ?? objMultiSelect.keys());
+  for (const id of leaving) objMultiSelect.delete(id);
+  const rows = document.querySelectorAll<HTMLElement>(`#menuStack .menuItem.${CHOSEN}`);
+  for (const row of rows) if (leaving.has(rowId(row))) row.classList.remove(CHOSEN);
+  void updateSelectionActions(objMultiSelect);
+}
+
 /** Sets whether a row's item is chosen, or turns that round. */
 export function setRowSelection(row: HTMLElement, on = !row.classList.contains(CHOSEN)): boolean {
   return multiSelect(Number(row.getAttribute("parent_id")), rowId(row), on);
