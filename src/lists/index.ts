@@ -62,7 +62,17 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, newItemSlot, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
+export {
+  clearPanels,
+  folderPanels,
+  newItemSlot,
+  panelAfter,
+  panelId,
+  panelOfFolder,
+  rowIn,
+  rowsIn,
+  setRowOpen,
+} from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
@@ -85,6 +95,7 @@ export {
   takeRow,
 } from "./rows/folder-rows.ts";
 export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
+export { markRows } from "./rows/mark-rows.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { startTypedWords } from "./rows/typed-words.ts";

@@ -12,10 +12,13 @@ import {
   DragPreviewMotion,
   destinationFor,
   EdgeScroll,
+  folderPanels,
+  markRows,
   newItemSlot,
   PlaceMarker,
   playFolderSwell,
   rowIn,
+  rowsIn,
 } from "../../lists/index.ts";
 import type { Destination } from "../../server/sync/index.ts";
 
@@ -49,7 +52,6 @@ export class Placement {
   readonly #place: PlaceMarker;
   readonly #scroll = new EdgeScroll();
   readonly #ended = new AbortController();
-  readonly #rows: readonly HTMLElement[];
   /** Where the pointer was last: a page that moves below it isn't meant. */
   #pointer: { x: number; y: number } | undefined;
 
@@ -61,10 +63,7 @@ export class Placement {
     this.#held = new Set(ids);
     const text = lang(copies ? "[[Copying {count} =qscop1]]" : "[[Moving {count} =qsmov1]]");
     const words = fill(text, { count: ids.length });
-    this.#rows = [...document.querySelectorAll<HTMLElement>(`${LISTS} .menuItem.multiSelect`)].filter((row) =>
-      this.#holds(row),
-    );
-    for (const row of this.#rows) row.classList.add("multiSelectDragging");
+    this.#markRows((id) => this.#held.has(id));
 
     const marker = makeElement("div", "", words);
     marker.id = "multi_hover_marker";
@@ -74,7 +73,7 @@ export class Placement {
     document.body.append(this.#ghost);
     document.body.classList.add("placingSelection");
     const origin = start.target instanceof Element ? start.target.closest(".menuItem, .selectedItemsRow") : null;
-    const source = (origin ?? this.#rows[0] ?? this.#ghost).getBoundingClientRect();
+    const source = (origin ?? document.querySelector(".multiSelectDragging") ?? this.#ghost).getBoundingClientRect();
     this.#motion = new DragPreviewMotion(this.#ghost, source, isMotionTurnedOff);
     this.#listen();
     const isByPointer = start instanceof MouseEvent && (start.detail > 0 || start.type === "dragstart");
@@ -112,8 +111,17 @@ export class Placement {
     this.#motion.finish(place, () => this.#ghost.remove());
     this.#place.clearFolder();
     this.#place.element.remove();
-    for (const row of this.#rows) row.classList.remove("multiSelectDragging");
+    this.#markRows(() => false);
     document.body.classList.remove("placingSelection");
+  }
+
+  #markRows(isMarked: (id: number) => boolean): void {
+    const rows = folderPanels().flatMap(rowsIn);
+    markRows(
+      rows.filter((row) => this.#holds(row)),
+      "multiSelectDragging",
+      isMarked,
+    );
   }
 
   #holds(row: Element): boolean {

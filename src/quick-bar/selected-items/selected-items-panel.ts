@@ -17,7 +17,8 @@ const HEIGHT = 320;
 const MARGIN = 20;
 /** The time that it takes to go, in milliseconds. */
 const FADE_TIME = 250;
-/** So many rows are built with one frame. */
+/** So many rows are built at once, to fill the panel, and then with each frame. */
+const FIRST = 12;
 const SLICE = 40;
 
 const TARGET = "M12 5a7 7 0 1 0 0 14 7 7 0 1 0 0-14M12 2v3M12 19v3M2 12h3M19 12h3";
@@ -49,6 +50,7 @@ export class SelectedItemsPanel {
   #status!: HTMLElement;
   #disposing: ReturnType<typeof setTimeout> | undefined;
   #refreshing = 0;
+  #building = 0;
   /** Ends with the panel's elements. */
   #shown = new AbortController();
 
@@ -97,6 +99,7 @@ export class SelectedItemsPanel {
   destroy(): void {
     this.close(false, true);
     cancelAnimationFrame(this.#refreshing);
+    this.#refreshing = 0;
   }
 
   /** Follows the choice with the next frame: a thousand items leave it one by one. */
@@ -122,7 +125,7 @@ export class SelectedItemsPanel {
       this.#rows.delete(id);
     }
     for (const [id, row] of this.#rows) this.#show(row, id);
-    this.#buildRows(SLICE);
+    this.#buildRows(FIRST);
     const text = "[[{chosen} of {count} marked =qspst1]]";
     this.#status.textContent = fill(lang(text), { chosen: this.#chosen.size, count: selection.size });
     if (place >= 0 && !active?.isConnected) {
@@ -214,6 +217,8 @@ export class SelectedItemsPanel {
 
   #dispose(): void {
     this.#shown.abort();
+    cancelAnimationFrame(this.#building);
+    this.#building = 0;
     this.#panel?.remove();
     this.#panel = undefined;
     this.#rows.clear();
@@ -228,7 +233,11 @@ export class SelectedItemsPanel {
       return row;
     });
     this.#list.append(...rows);
-    if (missing.length > most) this.refreshSoon();
+    if (missing.length <= most || this.#building) return;
+    this.#building = requestAnimationFrame(() => {
+      this.#building = 0;
+      this.#buildRows(SLICE);
+    });
   }
 
   #makeRow(id: number): HTMLElement {
