@@ -17,6 +17,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
+import { startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -47,6 +48,7 @@ export const features: readonly Feature[] = [
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
+  { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
