@@ -3,9 +3,7 @@
  * checks what it stores, and puts the events into the account's log from which other windows repeat the change.
  */
 import {
-  assertBookmarkBatch,
   assertDestination,
-  BookmarkStorageLimitError,
   FOLDER,
   LINK,
   placeBeside,
@@ -15,9 +13,10 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
-import { Refusal, tooLong } from "../call/index.ts";
+import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
+import { requireStorable } from "./storable.ts";
 
 /** What an item is made of; the rest follows. */
 export type ItemFields = Pick<
@@ -50,7 +49,7 @@ export function requireItem({ database, account }: Pick<Change, "database" | "ac
 /** Adds an item to a folder at a place, or at the end. Answers it with the `sync_id` of its event. */
 export function insertItem(change: Change, parentId: number, place: number | "end", fields: ItemFields): StackRecord {
   const { database, account, now, log } = change;
-  requireStorable(fields);
+  requireStorable(fields, fields);
   requireDestination(change, { stack_id: 0, is_url: fields.is_url }, parentId);
   const order = placeBeside(countChildren(change, parentId), place);
   shift(change, parentId, order, END, 1);
@@ -193,7 +192,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
   });
 }
 
-type ChangingField = EditableField | "icon" | "web_data_id";
+type ChangingField = EditableField | "icon" | "web_data_id" | "ete_index";
 
 /** Writes fields of an item. Those that hold the value already cause no event. */
 export function editItem(
@@ -201,7 +200,7 @@ export function editItem(
   item: StackRecord,
   fields: { readonly [Field in ChangingField]?: StackRecord[Field] },
 ): void {
-  requireStorable(fields);
+  requireStorable(fields, { ...item, ...fields });
   for (const [field, value] of Object.entries(fields) as [ChangingField, string | number][]) {
     if (item[field] === value) continue;
     change.database.run(`UPDATE stack SET ${field} = ? WHERE stack_id = ?`, value, item.stack_id);
@@ -214,15 +213,6 @@ export function editItem(
       stack_id: item.stack_id,
       parent_id: item.parent_id,
     });
-  }
-}
-
-function requireStorable(fields: Partial<StackRecord>): void {
-  try {
-    assertBookmarkBatch([fields]);
-  } catch (error) {
-    if (!(error instanceof BookmarkStorageLimitError)) throw error;
-    throw tooLong();
   }
 }
 

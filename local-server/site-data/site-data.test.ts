@@ -282,6 +282,7 @@ it("tells what a page says before it is saved, and keeps nothing of it", async (
   expect(await read("/words")).toEqual({
     success: "true",
     complete: "true",
+    http_status: 200,
     title: "Tea",
     description: "",
     keywords: "",

@@ -60,8 +60,8 @@ const brightness = wholeUpTo(300);
 
 export const SETTINGS = {
   language: { group: "config", value: language },
-  javascriptBookmarksEnabled: { group: "config", value: onOff },
-  /** A visitor's own choice, also where it is made on a collection's page. */
+  /** Visitors choose this and the next one for their own account, also on a collection's page. */
+  javascriptBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },

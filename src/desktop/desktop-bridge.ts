@@ -54,6 +54,11 @@ export function onDesktopOverlayHiding(callback: () => void): Unsubscribe {
   return bridge()?.onOverlayHiding?.(callback) ?? (() => {});
 }
 
+/** Has the page go on at full pace while its window is hidden, or no longer. */
+export function setDesktopWorking(working: boolean): void {
+  bridge()?.setWorking?.(working);
+}
+
 /** Tells that the page's show effect is over. */
 export function completeDesktopOverlayShow(): void {
   bridge()?.completeOverlayShow?.();

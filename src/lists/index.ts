@@ -28,7 +28,7 @@ export { takeDroppedRow } from "./drag/moved-rows.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
-export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
+export { listHooks, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
@@ -73,7 +73,7 @@ export {
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
+export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { startTypedWords } from "./rows/typed-words.ts";

@@ -3,8 +3,10 @@
  * place where lower folders get what they need of higher ones.
  */
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
+import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -36,15 +38,16 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
+  { name: "encryption", start: startEncryption },
   {
     name: "typed items",
     start: startTypedWords,
     // Nobody waits for the server here.
     ready: (visit) => void takeUpTypedItems(visit),
   },
+  { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "keyboard", start: installKeyboardNavigation },
-  { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
   {
     name: "settings",
     start(visit) {
@@ -55,8 +58,13 @@ export const features: readonly Feature[] = [
     ready: prepareSettings,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
+  {
+    name: "new bookmarks",
+    start: startAddHelper,
+    ready: (visit) => void wholeTreeOpen().then(() => visit.aborted || followLoadedFolders(visit)),
+  },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
-  { name: "search", start: installListSearch, ready: beginSearching },
+  { name: "search", start: installListSearch, ready: () => wholeTreeOpen().then(beginSearching) },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];

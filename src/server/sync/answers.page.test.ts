@@ -128,7 +128,7 @@ it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
     expect(state.key_check).toBe("check");
     return { unlocked: true } as const;
   });
-  installCipher({ hasKey: async () => false, unlock } as unknown as Cipher);
+  installCipher({ missingKeys: async () => ["current"], unlock } as unknown as Cipher);
   vi.mocked(reloadPage).mockClear();
   await sync.generalUpdate({ updateSync });
   expect(state.key_check).toBe(key_check);

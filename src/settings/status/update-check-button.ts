@@ -57,7 +57,7 @@ export function createUpdateCheckButton(
       isBusy
         ? "[[Looking for a newer version … =aplook]]"
         : isResting
-          ? "[[Dovenix is up to date. =d6a2e1]]"
+          ? "[[Just checked =usrest]]"
           : "[[Check for updates =uschck]]",
     );
     button.disabled =
