@@ -6,7 +6,16 @@ import { pictureFormat } from "../pictures/index.ts";
 import { type Change, write } from "../write/index.ts";
 import { storeItemIcon } from "./icons.ts";
 import { requireGeneration } from "./storable.ts";
-import { editItem, type ItemFields, insertItem, moveItem, removeItems, reorderItems, requireItem } from "./tree.ts";
+import {
+  editItem,
+  type ItemFields,
+  insertItem,
+  moveItem,
+  removeEverything,
+  removeItems,
+  reorderItems,
+  requireItem,
+} from "./tree.ts";
 
 function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
@@ -103,6 +112,8 @@ export const itemProcedures = {
   },
 
   remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
+
+  delete_all_bookmarks: (_fields, call) => write(call, (change) => ({ removed: removeEverything(change) })),
 
   save_order({ orders }, call) {
     return write(call, (change) => {

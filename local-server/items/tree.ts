@@ -143,6 +143,20 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
   return present;
 }
 
+/** Removes all items of the account. Answers those that stood at the top. */
+export function removeEverything(change: Change): number[] {
+  const top = change.database.all<{ stack_id: number }>(
+    "SELECT stack_id FROM stack WHERE account = ? AND parent_id IN (?, ?) ORDER BY parent_id, order_id",
+    change.account.id,
+    ROOT_ID,
+    QUICK_BAR_ID,
+  );
+  return removeItems(
+    change,
+    top.map(({ stack_id }) => stack_id),
+  );
+}
+
 /** Gives items of one folder new places, one after the other. */
 export function reorderItems(change: Change, places: readonly { id: number; order: number }[]): void {
   const first = requireItem(change, places[0]?.id ?? 0);

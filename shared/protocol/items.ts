@@ -137,6 +137,8 @@ export const items = {
   move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),
   /** Removes items and everything below them. */
   remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
+  /** Removes everything, the quick bar included. */
+  delete_all_bookmarks: writes(["owner"], {}, answers<{ removed: number[] }>()),
   /** Gives items of one folder new places. `saved` holds the ids that have their place, with "," between them. */
   save_order: writes(writers, { orders }, answers<{ saved: string }>()),
 };

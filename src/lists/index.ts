@@ -7,6 +7,7 @@ import { addingHooks } from "../bookmarks/index.ts";
 import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
+import { installPins } from "./opening/pinned-item.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
 import { installRowEvents } from "./rows/row-events.ts";
 import { installSelection } from "./selection/selection.ts";
@@ -109,6 +110,7 @@ export function installLists(): void {
   installItemIcons();
   installSelection();
   installRowEvents();
+  installPins();
   installLook();
   installListActivity();
   installBackgroundProxy();
@@ -129,4 +131,13 @@ export {
   storedBackgroundImage,
 } from "./look/index.ts";
 export { stickyStacks } from "./sticky-stacks.ts";
-export { definePanelStrip, type PanelStrip } from "./strip/index.ts";
+export {
+  COMPACT_LAYOUT,
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+  supportsColumnSnap,
+} from "./strip/index.ts";

@@ -170,6 +170,11 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   });
 }
 
+/** Reads the pages of open links that lack something: the account has just allowed it. */
+export function readOpenLinks(): void {
+  for (const view of viewsOf()) siteData.begin!(view, view.objMenuStack!);
+}
+
 export const siteData: DetailsPart = {
   begin(view, record) {
     if (!view.isEditable || !wantsSiteData(record)) return;

@@ -21,7 +21,7 @@ import { processRecordInBackground, SiteDataRefused, SiteDataTurnedOff } from ".
 const REST = 2000;
 
 class BackgroundProxy {
-  /** The account has turned site data off: nothing runs until the settings clear this. */
+  /** The account has turned site data off: nothing runs until it has turned them on again. */
   boolBackgroundProxyServerDisabled = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The link that is being worked on. */
@@ -129,6 +129,16 @@ export function installBackgroundProxy(): void {
     else wakeBackgroundProxyProcessing();
   });
   account.setUnloading(reset);
+  onAccountChange(
+    "settings",
+    ({ isSaved, name }) => {
+      // Before the server knows of it, it would refuse.
+      if (name !== "proxy" || !isSaved || !canUsePrivateProxy()) return;
+      backgroundProxy.boolBackgroundProxyServerDisabled = false;
+      wakeBackgroundProxyProcessing();
+    },
+    new AbortController().signal,
+  );
   // Whether the server may read pages depends on it.
   const follow = ({ step }: AccountChanges["encryption"]) => {
     if (step !== "key-changed") return;

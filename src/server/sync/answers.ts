@@ -201,7 +201,7 @@ export class Answers {
     } else if (event.table === "stack") {
       await this.#items.apply(event, { isOwn, isRepeat: this.#failed.has(event.sync_id) });
     } else {
-      await applyAccountEvent(event, isOwn, this.#values);
+      await applyAccountEvent(event, isOwn);
     }
   }
 

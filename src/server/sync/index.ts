@@ -2,4 +2,3 @@
 export { installSyncEngine } from "./engine.ts";
 export { type MoveOptions, moveStackItem, type WantedMove } from "./move-item.ts";
 export { saveItems } from "./post-to-account.ts";
-export { saveSetting } from "./save-setting.ts";

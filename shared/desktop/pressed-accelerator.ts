@@ -1,7 +1,14 @@
-/** Turns pressed keys into the text form of a keyboard shortcut, and that form into what people read. */
-import { IS_MAC, translate } from "./texts.ts";
+/** Turns pressed keys into the text form of a keyboard shortcut, and that form into the words that people read. */
+import { isMacPage } from "./accelerators.ts";
 
-type KeyPress = Pick<KeyboardEvent, "key" | "code" | "metaKey" | "ctrlKey" | "altKey" | "shiftKey">;
+type KeyPress = Readonly<{
+  key: string;
+  code: string;
+  metaKey: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+}>;
 
 /** The keys that a shortcut is held with; alone they make none. "Meta" is how the browser calls the first. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Command", "Control", "Alt", "Shift", "Meta"]);
@@ -19,14 +26,10 @@ const KEY_NAMES: ReadonlyMap<string, string> = new Map([
   ...["-", ".", ",", "/", "\\", ";", "'", "[", "]", "`"].map((name) => [name, name] as const),
 ]);
 
-const KEY_LABEL_MARKERS: ReadonlyMap<string, string> = new Map([
-  // What is printed on the keys; a shortcut's text has the names of macOS on every system.
-  ["Command", IS_MAC ? "[[Command =kbd002]]" : "Win"],
-  ["Cmd", IS_MAC ? "[[Command =kbd002]]" : "Win"],
+const WORDS: ReadonlyMap<string, string> = new Map([
+  ["Command", "[[Command =kbd002]]"],
   ["Control", "[[Ctrl =kbd003]]"],
-  ["Ctrl", "[[Ctrl =kbd003]]"],
-  ["Alt", IS_MAC ? "[[Option =kbd004]]" : "Alt"],
-  ["Option", IS_MAC ? "[[Option =kbd004]]" : "Alt"],
+  ["Option", "[[Option =kbd004]]"],
   ["Shift", "[[Shift =kbd005]]"],
   ["Space", "[[Space =kbd006]]"],
   ["Return", "[[Return =kbd007]]"],
@@ -43,6 +46,12 @@ const KEY_LABEL_MARKERS: ReadonlyMap<string, string> = new Map([
   ["Plus", "+"],
 ]);
 
+/** The other names that a modifier has in a shortcut's text. */
+const ALIASES: ReadonlyMap<string, string> = new Map([
+  ["Cmd", "Command"],
+  ["Ctrl", "Control"],
+]);
+
 /** Whether this is a key that a shortcut is held with. */
 export function isModifierKey(key: string): boolean {
   return MODIFIERS.has(key);
@@ -52,30 +61,32 @@ export function isModifierKey(key: string): boolean {
  * The name of a pressed key in a shortcut, "" when it has none. Letters and digits follow the physical key: held
  * modifiers change the character that it writes.
  */
-function normalizeDesktopHotkeyKey(key: string, code: string): string {
+function keyName(key: string, code: string): string {
   if (/^f\d{1,2}$/i.test(key)) return key.toUpperCase();
   const name = KEY_NAMES.get(key) ?? /^(?:Digit(\d)|Key([A-Z]))$/.exec(code)?.slice(1).join("");
   return name ?? (key.length === 1 ? key.toUpperCase() : "");
 }
 
 /** The shortcut that a key press stands for, "" when it lacks a modifier or another key. */
-export function desktopHotkeyFromEvent(event: KeyPress): string {
-  const held = [
-    event.metaKey && "Command",
-    event.ctrlKey && "Control",
-    event.altKey && "Alt",
-    event.shiftKey && "Shift",
-  ].filter(Boolean);
-  const key = normalizeDesktopHotkeyKey(event.key, event.code);
-  return held.length && key && !isModifierKey(key) ? [...held, key].join("+") : "";
+export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shiftKey }: KeyPress): string {
+  const held = [metaKey && "Command", ctrlKey && "Control", altKey && "Alt", shiftKey && "Shift"].filter(Boolean);
+  const name = keyName(key, code);
+  return held.length && name && !isModifierKey(name) ? [...held, name].join("+") : "";
 }
 
-/** The shortcut as people read it, in the page's language. */
-export function formatAccelerator(accelerator: string): string {
+/**
+ * The keys of a shortcut as they are printed on the keyboard, one by one: a text's marker where languages differ. A shortcut
+ * has the names of macOS on every system.
+ */
+export function acceleratorKeys(accelerator: string, isMac: boolean = isMacPage()): string[] {
   return accelerator
     .split("+")
     .map((part) => part.trim())
-    .map((part) => (part === "CommandOrControl" ? (IS_MAC ? "Command" : "Ctrl") : part))
-    .map((part) => translate(KEY_LABEL_MARKERS.get(part) ?? part.toUpperCase()))
-    .join(" + ");
+    .filter(Boolean)
+    .map((part) => {
+      const name = part === "CommandOrControl" ? (isMac ? "Command" : "Control") : (ALIASES.get(part) ?? part);
+      if (name === "Command" && !isMac) return "Win";
+      if (name === "Alt" || name === "Option") return isMac ? "[[Option =kbd004]]" : "Alt";
+      return WORDS.get(name) ?? name.toUpperCase();
+    });
 }

@@ -1,0 +1,2 @@
+/** The settings of the desktop application. */
+export { appPage } from "./app-page.ts";
