@@ -1,0 +1,3 @@
+/** Animals. `category-lines.ts` says how the lines are read. */
+export const animals = `
+`;

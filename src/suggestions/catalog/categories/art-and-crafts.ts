@@ -1,0 +1,3 @@
+/** Art and crafts. `category-lines.ts` says how the lines are read. */
+export const artAndCrafts = `
+`;

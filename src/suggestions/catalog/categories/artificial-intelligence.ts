@@ -1,0 +1,3 @@
+/** Artificial intelligence. `category-lines.ts` says how the lines are read. */
+export const artificialIntelligence = `
+`;

@@ -1,0 +1,3 @@
+/** Beauty and fashion. `category-lines.ts` says how the lines are read. */
+export const beautyAndFashion = `
+`;

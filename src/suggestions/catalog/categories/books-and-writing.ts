@@ -1,0 +1,3 @@
+/** Books and writing. `category-lines.ts` says how the lines are read. */
+export const booksAndWriting = `
+`;

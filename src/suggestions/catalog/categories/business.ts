@@ -1,0 +1,3 @@
+/** Business. `category-lines.ts` says how the lines are read. */
+export const business = `
+`;

@@ -1,0 +1,3 @@
+/** Design. `category-lines.ts` says how the lines are read. */
+export const design = `
+`;

@@ -1,0 +1,3 @@
+/** Devices. `category-lines.ts` says how the lines are read. */
+export const devices = `
+`;

@@ -1,0 +1,3 @@
+/** Everyday web. `category-lines.ts` says how the lines are read. */
+export const everydayWeb = `
+`;

@@ -1,0 +1,3 @@
+/** Family. `category-lines.ts` says how the lines are read. */
+export const family = `
+`;

@@ -1,0 +1,3 @@
+/** Fitness and sport. `category-lines.ts` says how the lines are read. */
+export const fitnessAndSport = `
+`;

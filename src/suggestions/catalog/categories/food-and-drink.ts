@@ -1,0 +1,3 @@
+/** Food and drink. `category-lines.ts` says how the lines are read. */
+export const foodAndDrink = `
+`;

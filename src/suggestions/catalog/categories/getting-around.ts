@@ -1,0 +1,3 @@
+/** Getting around. `category-lines.ts` says how the lines are read. */
+export const gettingAround = `
+`;

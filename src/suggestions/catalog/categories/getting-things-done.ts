@@ -1,0 +1,3 @@
+/** Getting things done. `category-lines.ts` says how the lines are read. */
+export const gettingThingsDone = `
+`;

@@ -1,0 +1,3 @@
+/** Health. `category-lines.ts` says how the lines are read. */
+export const health = `
+`;

@@ -1,0 +1,3 @@
+/** Learning. `category-lines.ts` says how the lines are read. */
+export const learning = `
+`;

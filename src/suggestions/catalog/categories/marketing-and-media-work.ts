@@ -1,0 +1,3 @@
+/** Marketing and media work. `category-lines.ts` says how the lines are read. */
+export const marketingAndMediaWork = `
+`;

@@ -1,0 +1,3 @@
+/** Money. `category-lines.ts` says how the lines are read. */
+export const money = `
+`;

@@ -1,0 +1,3 @@
+/** Science. `category-lines.ts` says how the lines are read. */
+export const science = `
+`;

@@ -1,0 +1,3 @@
+/** Society. `category-lines.ts` says how the lines are read. */
+export const society = `
+`;

@@ -1,0 +1,3 @@
+/** Software development. `category-lines.ts` says how the lines are read. */
+export const softwareDevelopment = `
+`;

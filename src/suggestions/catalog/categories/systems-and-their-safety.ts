@@ -1,0 +1,3 @@
+/** Systems and their safety. `category-lines.ts` says how the lines are read. */
+export const systemsAndTheirSafety = `
+`;

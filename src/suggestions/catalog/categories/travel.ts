@@ -1,0 +1,3 @@
+/** Travel. `category-lines.ts` says how the lines are read. */
+export const travel = `
+`;

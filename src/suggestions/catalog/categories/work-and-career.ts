@@ -1,0 +1,3 @@
+/** Work and career. `category-lines.ts` says how the lines are read. */
+export const workAndCareer = `
+`;
