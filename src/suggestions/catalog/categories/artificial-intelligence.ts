@@ -66,7 +66,7 @@ computer-vision: Computer Vision
   opencv.org, roboflow.com, ultralytics.com
   machine learning, robotics, cameras, image editing, artificial intelligence, face recognition, image segmentation, optical character recognition
 speech-recognition: Speech Recognition
-  Speech to Text, Transcription, Dictation Software
+  Speech to Text, Audio Transcription, Dictation Software
   openai whisper, otter ai, deepgram, assemblyai
   otter.ai, deepgram.com, rev.com
   ai audio generation, meeting notes, language models, translation, voice commands, audio transcripts, speaker diarization

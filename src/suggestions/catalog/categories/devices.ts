@@ -27,12 +27,12 @@ graphics-cards: Graphics Cards
   pc building, graphics programming, pc games, benchmarking, monitors, video memory, frame rates, overclocking
 monitors: Monitors
   Computer Monitors, PC Displays, Gaming Monitors
-  ultrawide monitor, oled monitor, 4k monitor, monitor calibration, eizo
+  ultrawide monitor, oled monitor, curved monitor, monitor calibration, eizo
   rtings.com, displayspecifications.com, eizo.com, prad.de
   graphics cards, desktop pcs, home office, televisions, refresh rate, screen resolution, monitor arm, color accuracy
 keyboards: Keyboards
   Mechanical Keyboards, Keycaps, Computer Mice
-  keychron, cherry mx, logitech mouse, qmk firmware, ergonomic keyboard
+  keychron, mechanical switches, logitech mouse, qmk firmware, ergonomic keyboard
   keychron.com, qmk.fm, geekhack.org, deskthority.net, logitech.com
   desktop pcs, home office, gadgets, typography, key switches, keyboard layout, wireless mouse, hot-swappable
 printers-scanners: Printers and Scanners
@@ -67,7 +67,7 @@ e-readers: E-readers
   e-books, smartphones and tablets, read-it-later apps, books, libraries, paper-like screen, front light, reading device
 smartwatches: Smartwatches
   Fitness Trackers, Wearables, Smart Rings
-  apple watch, garmin forerunner, fitbit, wear os, amazfit, oura ring
+  apple watch, garmin forerunner, fitbit, galaxy watch, amazfit, oura ring
   garmin.com, fitbit.com, dcrainmaker.com, montre-cardio-gps.fr
   watches, fitness, running, smartphones and tablets, gadgets, heart rate, step counter, sleep tracking, watch faces
 cameras: Cameras
@@ -97,7 +97,7 @@ device-repair: Device Repair
   smartphones and tablets, laptops, electronics, home appliances, recycling, spare parts, teardown, water damage, soldering
 retro-computing: Retro Computing
   Vintage Computers, Old Computers, Home Computers
-  commodore 64, amiga, atari st, zx spectrum, msdos, winworld
+  commodore, amiga 500, atari computer, sinclair spectrum, msdos, winworld
   winworldpc.com, c64-wiki.com, computerhistory.org, vogons.org, amiga-news.de
   retro games, operating systems, electronics, pixel art, desktop pcs, floppy disks, emulator, punch cards, eight-bit machines
 `;

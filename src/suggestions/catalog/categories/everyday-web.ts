@@ -7,7 +7,7 @@ search-engines: Search Engines
   web browsers, search engine optimization, online privacy, encyclopedias, search results, image search, metasearch, search filters
 web-browsers: Web Browsers
   Internet Browsers, Browser Tips, Browser Downloads
-  firefox, google chrome, vivaldi, brave browser, microsoft edge, opera browser
+  firefox, google chrome, vivaldi browser, brave browser, microsoft edge, opera browser
   mozilla.org, vivaldi.com, brave.com, opera.com
   browser extensions, web standards, online privacy, search engines, ad blockers, private window, browser tabs, start page
 browser-extensions: Browser Extensions
@@ -77,7 +77,7 @@ social-networks: Social Networks
   messaging and chat, social media marketing, forums and communities, dating, celebrities, followers, profile page, news feed, hashtags
 forums-communities: Forums and Communities
   Online Forums, Discussion Boards, Online Communities
-  subreddit, discourse forum, phpbb, lemmy, internet forum
+  subreddit, discourse forum, phpbb, lemmy instance, internet forum
   discourse.org, join-lemmy.org, forocoches.com, phpbb.com
   social networks, messaging and chat, blogs, customer support, discussion thread, moderators, message board, community rules
 blogs: Blogs
@@ -106,7 +106,7 @@ bookmark-managers: Bookmark Managers
   dovenix.com
   read-it-later apps, browser extensions, web browsers, knowledge management, productivity, favorites bar, link tags, sorted links
 maps-navigation: Maps and Navigation
-  Maps, Navigation, Route Planners
+  Maps, GPS Navigation, Route Planners
   google maps, openstreetmap, waze, here wego, organic maps, what3words
   maps.google.com, openstreetmap.org, waze.com, mappy.com, komoot.com
   public transport, travel planning, traffic, geographic data, road trips, directions, satellite view, street map, gps tracks
@@ -116,7 +116,7 @@ weather: Weather
   weather.com, wetteronline.de, meteofrance.com, aemet.es, windy.com
   meteorology, climate change, travel planning, gardening, sailing, temperature, storm warning, seven-day outlook, pollen count
 calendars: Calendars
-  Calendar Apps, Scheduling, Appointments
+  Calendar Apps, Appointment Scheduling, Schedules
   google calendar, calendly, doodle poll, caldav, fantastical
   calendar.google.com, calendly.com, doodle.com, timeanddate.com, kalenderpedia.de
   time management, task managers and to-do lists, email and webmail, productivity, public holidays, shared calendar, week numbers, meeting invitation
@@ -127,7 +127,7 @@ unit-converters: Unit Converters
   calculators, currency exchange, mathematics, cooking, weights and measures, length and area, file format conversion
 calculators: Calculators
   Online Calculators, Calculator, Scientific Calculator
-  wolfram alpha, desmos, geogebra, percentage calculator, rechner online
+  wolfram alpha, desmos, geogebra, percentage calculator
   wolframalpha.com, desmos.com, calculator.net, omnicalculator.com, zinsen-berechnen.de
   unit converters, mathematics, spreadsheets, mortgages, statistics, percentages, graphing, formula, loan calculation
 app-stores: App Stores
@@ -161,7 +161,7 @@ online-forms: Online Forms
   forms.google.com, typeform.com, jotform.com, tally.so
   surveys, low-code and no-code, website builders and cms, pdf tools, registration form, form fields, submission, spam protection
 surveys: Surveys
-  Survey Tools, Online Surveys, Polls
+  Survey Tools, Online Surveys, Online Polls
   surveymonkey, limesurvey, questionpro, survey questions, strawpoll
   surveymonkey.com, limesurvey.org, strawpoll.com, umfrageonline.com, dragnsurvey.com
   online forms, market research, ux research, statistics, customer support, questionnaire, response rate, rating scale, opinion
@@ -194,10 +194,10 @@ link-shorteners: Link Shorteners
   URL Shorteners, Short Links, Link in Bio
   bitly, tinyurl, linktree, rebrandly, short url
   bitly.com, tinyurl.com, linktr.ee, rebrandly.com
-  qr codes, social media marketing, web analytics, online advertising, click counts, custom short domain, redirects
-qr-codes: QR Codes
-  QR Code Generator, Barcodes, QR Code Scanner
-  qr code monkey, generate qr code, scan qr code, barcode generator
+  qr codes and barcodes, social media marketing, web analytics, online advertising, click counts, custom short domain, redirects
+qr-codes: QR Codes and Barcodes
+  Barcodes, QR Code Generator, QR Code Scanner
+  qr code monkey, qrcode, scan qr code, barcode generator
   qrcode-monkey.com, qr-code-generator.com, goqr.me, qrcode.tec-it.com
   link shorteners, payments, events and tickets, printers and scanners, phone camera scan, printed code, contact card
 speed-tests: Speed Tests

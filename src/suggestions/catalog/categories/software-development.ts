@@ -42,7 +42,7 @@ python: Python
   data science, machine learning, programming languages, automation, web scraping, virtual environment, list comprehension, package installer, type hints
 javascript-typescript: JavaScript and TypeScript
   JavaScript, TypeScript, Node.js
-  npm package, nodejs, deno, ecmascript, nextjs, vite
+  npm package, nodejs, deno, ecmascript, nextjs, vitejs
   nodejs.org, typescriptlang.org, npmjs.com, javascript.info
   frontend development, web standards, programming languages, backend development, dependency management, async functions, event loop, browser scripting
 java-kotlin: Java and Kotlin
@@ -122,7 +122,7 @@ code-review: Code Review
   version control, software testing and qa, software development, team collaboration, static analysis, review comments, coding standards, technical debt
 software-testing-qa: Software Testing and QA
   Software Testing, Quality Assurance, Test Automation
-  selenium, playwright test, cypress testing, junit, vitest
+  selenium webdriver, playwright test, cypress testing, junit, vitest
   selenium.dev, playwright.dev, cypress.io, ministryoftesting.com
   continuous integration, performance testing, code review, software development, test-driven development, unit tests, bug reports, regression tests, test cases
 continuous-integration: Continuous Integration
@@ -161,7 +161,7 @@ game-development: Game Development
   gamedeveloper.com, ldjam.com, gamedev.net
   game engines, indie games, graphics programming, pixel art, 3d modeling, level design, game mechanics, gameplay loop
 game-engines: Game Engines
-  Unity 3D, Unreal Engine, Godot
+  Unity 3D, Unreal Engine, Godot Engine
   unity engine, unreal blueprints, godot tutorial, gamemaker studio, cryengine
   unity.com, unrealengine.com, godotengine.org, gamemaker.io
   game development, graphics programming, 3d modeling, c and c++, virtual reality, physics engine, scene editor, game scripting

@@ -16,12 +16,12 @@ windows: Windows
   windowscentral.com, elevenforum.com, deskmodder.de
   desktop pcs, operating systems, system administration, command line, malware protection, taskbar, blue screen, device drivers, keyboard shortcuts
 macos: macOS
-  Mac, Mac Tips, Mac Apps
+  Mac Tips, Mac Apps
   macbook, imac, macrumors, homebrew formulae, apple silicon
   macrumors.com, 9to5mac.com, brew.sh, macwelt.de, macg.co
   laptops, swift and ios, operating systems, command line, app stores, menu bar, disk image, system preferences, keyboard shortcuts
 command-line: Command Line
-  Terminal, Shell Scripting, Command Line Tools
+  Terminal Commands, Shell Scripting, Command Line Tools
   bash script, zsh, tmux, fish shell, explainshell
   explainshell.com, ohmyz.sh, tldr.sh, ss64.com
   linux, developer tools, system administration, automation, code editors, shell prompt, pipes and filters, dotfiles
@@ -101,7 +101,7 @@ network-storage: Network Storage
   synology.com, qnap.com, openmediavault.org, nascompares.com
   backups, homelab, home networking, cloud storage, hard drives, disk bays, shared folders, media server
 home-networking: Home Networking
-  Wi-Fi, Home Wi-Fi, Routers
+  Wi-Fi, Home Wi-Fi, Wi-Fi Routers
   fritz box, eero, mesh wifi, netgear, ubiquiti unifi
   avm.de, tp-link.com, ui.com, netgear.com
   networking, speed tests, smart home and iot, network storage, wireless router, signal strength, fiber connection, powerline adapter
