@@ -52,7 +52,7 @@ car-sharing: Car Sharing
   Carpooling, Ride Sharing, Taxi Apps
   blablacar, ride hailing app, zipcar, lyft
   blablacar.com, zipcar.com, miles-mobility.com, uber.com, getaround.com
-  car rental, public transport, cars, sustainability, shared ride, uber, taxi ride, scooter sharing
+  car rental, public transport, cars, sustainability, shared ride, rideshare, taxi ride, scooter sharing
 
 traffic: Traffic
   Traffic Reports, Traffic Jams, Road Conditions
