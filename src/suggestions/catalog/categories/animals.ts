@@ -79,7 +79,7 @@ wildlife: Wildlife
   zoology, national parks, ecology, animal welfare, birdwatching, wolf, hedgehog, rewilding, poaching
 
 insects: Insects
-  Bugs, Butterflies, Entomology
+  Bugs and Beetles, Butterflies, Entomology
   beetle, ladybug, ant colony
   insektenbox.de, bugguide.net, insecte.org, buglife.org.uk, antwiki.org
   beekeeping, pest control, zoology, ecology, caterpillar, dragonfly, pollinator, insect hotel

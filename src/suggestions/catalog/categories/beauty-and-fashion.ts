@@ -1,7 +1,7 @@
 /** Beauty and fashion. `category-lines.ts` says how the lines are read. */
 export const beautyAndFashion = `
 fashion: Fashion
-  Clothing, Style, Outfits
+  Clothing, Outfits, Clothes and Accessories
   vogue, zalando, outfit ideas, fashion week
   vogue.com, zalando.de, elle.com, asos.com, trendencias.com
   women's fashion, men's fashion, shoes, sustainable fashion, wardrobe, streetwear, fashion trends, lookbook
@@ -25,7 +25,7 @@ shoes: Shoes
   sneakers, fashion, women's fashion, men's fashion, leather shoes, shoe size, sandals, insoles
 
 sneakers: Sneakers
-  Trainers, Sneaker Releases
+  Trainer Shoes, Sneaker Releases
   air jordan, stockx, sneaker drop, new balance
   stockx.com, sneakernews.com, snipes.com, footlocker.com, wethenew.com
   shoes, fashion, running, skateboarding, limited edition, sneakerhead, resell, air max
@@ -80,7 +80,7 @@ hair-care: Hair Care
 
 perfume: Perfume
   Fragrances, Scents
-  fragrantica, eau de parfum, cologne, dior sauvage
+  fragrantica, eau de parfum, aftershave, dior sauvage
   fragrantica.com, parfumo.de, basenotes.com, notino.de, auparfum.com
   makeup, gift ideas, candle making, skin care, top notes, sandalwood, patchouli, scented oil
 

@@ -85,7 +85,7 @@ relationships: Relationships
   dating, weddings, therapy, divorce, jealousy, trust issues, date night, girlfriend, boyfriend
 
 dating: Dating
-  Online Dating, Singles, Dating Apps
+  Online Dating, Meeting Singles, Dating Apps
   tinder, parship, okcupid, first date
   tinder.com, parship.de, okcupid.com, meetic.fr, bumble.com
   relationships, online privacy, sexual health, restaurants, dating profile, matchmaking, flirting, speed dating
@@ -115,13 +115,13 @@ birthday-parties: Birthday Parties
   party planning, gift ideas, cakes, kids' activities, balloons, party bags, milestone birthday, themed party
 
 gift-ideas: Gift Ideas
-  Presents, Gift Guides, Wish Lists
+  Presents and Gifts, Gift Guides, Wish Lists
   gifts for her, gifts for him, secret santa, stocking stuffers
   uncommongoods.com, geschenkidee.de, notonthehighstreet.com, giftster.com, regalador.com
   christmas, birthday parties, online shopping, weddings, gift card, personalized gift, gift wrapping, housewarming
 
 party-planning: Party Planning
-  Parties, Hosting, Party Supplies
+  Hosting a Party, Party Supplies
   party decorations, party games, guest list, bouncy castle
   partycity.com, evite.com, partydeko.de, vegaooparty.com, fiestafacil.com
   birthday parties, cocktails, weddings, halloween, finger food, rsvp, garden party, new year's eve

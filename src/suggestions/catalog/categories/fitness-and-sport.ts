@@ -25,13 +25,13 @@ yoga: Yoga
   meditation, stretching, mindfulness, spirituality, yin yoga, ashtanga, downward dog, pranayama
 
 stretching: Stretching
-  Flexibility, Mobility Exercises
+  Flexibility Training, Mobility Exercises
   hip flexor, mobility routine, hamstring stretch, side splits
   gowod.app, stretchitapp.com, liebscher-bracht.com
   yoga, physiotherapy, back pain, fitness, cool down, tight muscles, fascia
 
 running: Running
-  Jogging, Runners
+  Jogging, Running Community
   strava, parkrun, running shoes, trail running
   runnersworld.com, strava.com, parkrun.org.uk, jogging-international.net, runnersworld.de
   marathon training, athletics, fitness, shoes, jogger, running pace, shin splints, heart rate zones

@@ -67,7 +67,7 @@ classic-cars: Classic Cars
   cars, car repair, collecting, motorsport, antiques, roadster, chrome bumper, muscle car
 
 aviation: Aviation
-  Airplanes, Aircraft, Pilots
+  Airplanes, Aircraft, Airline Pilots
   flightradar24, airbus, boeing, cessna
   flightradar24.com, aerotelegraph.com, airliners.net, air-journal.fr, avweb.com
   flights, flight simulation, aerospace engineering, drones, airport, helicopter, cockpit, plane spotting
@@ -85,7 +85,7 @@ trains: Trains
   train travel, model railways, public transport, mechanical engineering, railway station, signal box, diesel engine, maglev
 
 ships-boats: Ships and Boats
-  Boating, Vessels, Maritime Traffic
+  Boating, Seafaring, Maritime Traffic
   marinetraffic, container ship, motorboat, vesselfinder
   marinetraffic.com, vesselfinder.com, boote-magazin.de, boats.com, bateaux.com
   sailing, cruises, oceans, fishing, ferry, harbor, houseboat, lighthouse, shipwreck

@@ -103,7 +103,7 @@ nutrition: Nutrition
   diets, vitamins, weight loss, meal planning, health, fiber, carbohydrates, food pyramid
 
 vitamins: Vitamins
-  Dietary Supplements, Minerals
+  Dietary Supplements, Mineral Supplements
   vitamin b12, magnesium, multivitamin
   ods.od.nih.gov, examine.com, iherb.com, klartext-nahrungsergaenzung.de
   nutrition, medications, pharmacies, health, zinc, iron deficiency, folic acid
@@ -211,7 +211,7 @@ alternative-medicine: Alternative Medicine
   herbs, medicine, spirituality, yoga, home remedies, osteopathy, herbal medicine, traditional chinese medicine
 
 disability: Disability
-  Living With Disability, Inclusion
+  Living With Disability, Accessible Living
   wheelchair, disability benefits, assistive technology, guide dog
   aktion-mensch.de, scope.org.uk, rehadat.de, monparcourshandicap.gouv.fr, once.es
   web accessibility, sign language, elderly care, autism, human rights, mobility aid, accessible housing, chronic illness

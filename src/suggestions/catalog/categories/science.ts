@@ -169,7 +169,7 @@ electrical-engineering: Electrical Engineering
   electronics, mechanical engineering, renewable energy, electrical work, high voltage, alternating current, substation, control theory
 
 mechanical-engineering: Mechanical Engineering
-  Machine Design, Machinery, Mechanics
+  Machine Design, Machinery, Applied Mechanics
   gearbox design, ball bearing, finite element analysis, fluid dynamics
   asme.org, engineeringtoolbox.com, maschinenbau-wissen.de, vdi.de, engineering.com
   cad, manufacturing, materials science, robotics, torque, hydraulics, turbine, tolerances, mechanism
@@ -206,7 +206,7 @@ biotechnology: Biotechnology
 
 nuclear-energy: Nuclear Energy
   Nuclear Power, Nuclear Fusion, Reactors
-  nuclear reactor, iter, uranium, chernobyl, fukushima
+  nuclear reactor, fusion reactor, uranium, chernobyl, fukushima
   iaea.org, world-nuclear.org, iter.org, base.bund.de, sfen.org
   renewable energy, physics, electrical engineering, climate change, fission, radioactive waste, radiation, tokamak
 

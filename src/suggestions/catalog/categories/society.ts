@@ -31,7 +31,7 @@ politics: Politics
   elections, government services, news, european union, democracy, opposition, coalition, lobbying, legislation
 
 elections: Elections
-  Voting, Polls and Results, Campaigns
+  Voting, Polls and Results, Election Campaigns
   ballot, bundestagswahl, presidential election, wahl o mat
   wahlrecht.de, wahl-o-mat.de, ballotpedia.org, fivethirtyeight.com, electomania.es
   politics, fact checking, european union, statistics, candidate, polling station, referendum, election results, swing state
@@ -121,7 +121,7 @@ international-relations: International Relations
   politics, world news, european union, military, treaty, ambassador, superpower, peace talks, foreign minister
 
 military: Military
-  Armed Forces, Army, Defense
+  Armed Forces, Army, Defense Policy
   bundeswehr, nato, tank battalion, fighter jet
   bundeswehr.de, nato.int, janes.com, defense.gov, opex360.com
   world wars, international relations, history, aviation, soldier, navy, weapon system, military service
@@ -235,10 +235,10 @@ zero-waste: Zero Waste
   sustainability, recycling, composting, upcycling, minimalism, food waste, refill station, beeswax wrap
 
 recycling: Recycling
-  Waste Separation, Waste Disposal, Scrap
+  Waste Separation, Waste Disposal, Scrap Metal
   recycling center, bottle deposit, waste collection, bulky waste
   earth911.com, muelltrennung-wirkt.de, citeo.com, ecoembes.com, recyclenow.com
-  zero waste, upcycling, sustainability, composting, garbage, plastic bottles, scrap metal, glass container
+  zero waste, upcycling, sustainability, composting, garbage, plastic bottles, glass container
 
 minimalism: Minimalism
   Simple Living, Living With Less, Frugality

@@ -91,7 +91,7 @@ city-breaks: City Breaks
   hotels, museums, travel, europe travel, restaurants, walking tour, day trip, hop on hop off
 
 beaches: Beaches
-  Beach Holidays, Seaside, Islands
+  Beach Holidays, Seaside, Island Holidays
   sandy beach, mallorca, blue flag beach, maldives, beach resort
   blueflag.global, thebeachguide.co.uk, plages.tv, ostsee.de, mallorca.com
   surfing, vacation rentals, family travel, diving, oceans, sea view, snorkeling spot, sunbathing, lagoon
@@ -110,7 +110,7 @@ travel-insurance: Travel Insurance
 
 visas-passports: Visas and Passports
   Passport Applications, Entry Requirements, Travel Documents
-  visa application, schengen visa, esta, passport renewal
+  visa application, schengen visa, esta application, passport renewal
   travel.state.gov, auswaertiges-amt.de, vfsglobal.com, ivisa.com, diplomatie.gouv.fr
   immigration, working abroad, travel planning, government services, embassy, consulate, tourist visa, border control
 
