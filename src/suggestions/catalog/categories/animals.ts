@@ -73,7 +73,7 @@ veterinary-care: Veterinary Care
   pets, dogs, cats, horses, pet insurance, vaccinated puppy, flea treatment, neutering
 
 wildlife: Wildlife
-  Wild Animals, Nature Conservation, Safari
+  Wild Animals, Nature Conservation, Wildlife Safaris
   wwf, elephant, david attenborough, endangered species
   worldwildlife.org, wwf.de, awf.org, salamandre.org, deutschewildtierstiftung.de
   zoology, national parks, ecology, animal welfare, birdwatching, wolf, hedgehog, rewilding, poaching

@@ -20,7 +20,7 @@ reading-lists: Reading Lists
 
 e-books: E-books
   Ebooks, Digital Books, Free Ebooks
-  epub, calibre, project gutenberg, kindle unlimited, overdrive
+  epub, calibre, project gutenberg, kindle unlimited, libby app
   gutenberg.org, calibre-ebook.com, standardebooks.org, ebooksgratuits.com, projekt-gutenberg.org
   books, e-readers, libraries, self-publishing, audiobooks, ebook, mobi file, digital lending
 
@@ -91,13 +91,13 @@ manga: Manga
   anime, comics, drawing, japan travel, mangaka, shojo, seinen, manga chapter
 
 creative-writing: Creative Writing
-  Writing Exercises, Fiction Writing, Writers
+  Writing Exercises, Fiction Writing, Fiction Writers
   writing prompt, nanowrimo, writer's block, character development
   writersdigest.com, schreiben.net, reedsy.com, enviedecrire.com, literautas.com
   novel writing, short stories, poetry, screenwriting, worldbuilding, dialogue, point of view, writing workshop
 
 novel-writing: Novel Writing
-  Writing a Novel, Storytelling, Plotting
+  Writing a Novel, Storytelling, Novel Plotting
   plot outline, snowflake method, first draft, book manuscript, story structure
   nownovel.com, helpingwritersbecomeauthors.com, autorenwelt.de, savethecat.com, campfirewriting.com
   creative writing, self-publishing, books, screenwriting, protagonist, chapter, subplot, beta reader

@@ -1,7 +1,7 @@
 /** Family. `category-lines.ts` says how the lines are read. */
 export const family = `
 parenting: Parenting
-  Raising Children, Parents, Family Life
+  Raising Children, Mothers and Fathers, Family Life
   parenting tips, mumsnet, montessori, tantrum
   parents.com, eltern.de, mumsnet.com, naitreetgrandir.com, serpadres.es
   babies, teenagers, childcare, kids' activities, screen time, toddler, discipline, single parent, siblings
@@ -79,7 +79,7 @@ adoption: Adoption
   parenting, family law, fertility, childcare, home study, birth parents, open adoption
 
 relationships: Relationships
-  Couples, Love and Partnership, Marriage
+  Couple Life, Love and Partnership, Marriage
   love languages, attachment style, marriage advice, long distance relationship
   gottman.com, 5lovelanguages.com, beziehungsweise-magazin.de, loveisrespect.org
   dating, weddings, therapy, divorce, jealousy, trust issues, date night, girlfriend, boyfriend
@@ -97,7 +97,7 @@ weddings: Weddings
   party planning, relationships, jewelry, flowers, invitation cards, groom, wedding photographer, bachelorette party
 
 divorce: Divorce
-  Separation, Ending a Marriage
+  Separating Couples, Ending a Marriage
   divorce lawyer, separation agreement, divorce papers
   divorcemag.com, divorce.fr, wevorce.com, scheidung-online.de, divorcenet.com
   family law, relationships, legal advice, parenting, custody, division of assets, mediation, maintenance payments
@@ -127,7 +127,7 @@ party-planning: Party Planning
   birthday parties, cocktails, weddings, halloween, finger food, rsvp, garden party, new year's eve
 
 christmas: Christmas
-  Advent, Xmas, Festive Season
+  Advent Season, Xmas, Festive Season
   santa claus, advent calendar, christmas tree, mulled wine
   whychristmas.com, weihnachtsmarkt-deutschland.de, noel.org, noradsanta.org, weihnachten.me
   gift ideas, cookies, party planning, christianity, ornaments, carols, gingerbread, nativity scene

@@ -85,7 +85,7 @@ theater: Theater
   opera, musicals, events and tickets, classic literature, monologue, rehearsal, acting class, stage design
 
 opera: Opera
-  Opera Houses, Arias, Operetta
+  Opera Houses, Opera Arias, Operetta
   verdi, puccini, bayreuth, metropolitan opera
   metopera.org, operabase.com, bayreuther-festspiele.de, operadeparis.fr, teatroreal.es
   classical music, theater, singing, musicals, soprano, tenor, libretto, overture
@@ -139,7 +139,7 @@ classical-music: Classical Music
   opera, piano, violin, sheet music, concerto, conductor, chamber music, string quartet
 
 jazz: Jazz
-  Jazz Musicians, Blues, Swing Music
+  Jazz Musicians, Blues Music, Swing Music
   miles davis, john coltrane, bebop, blue note records
   allaboutjazz.com, jazztimes.com, jazzthing.de, jazzmagazine.com, downbeat.com
   music theory, piano, music, concerts, saxophone, improvisation, trumpet, big band, double bass
@@ -193,19 +193,19 @@ djing: DJing
   electronic music, hip-hop, vinyl records, music production, crossfader, mixtape, club night
 
 music-theory: Music Theory
-  Chords and Scales, Harmony, Ear Training
+  Chords and Scales, Musical Harmony, Ear Training
   circle of fifths, chord progression, ear trainer, major scale, counterpoint
   musictheory.net, teoria.com, hooktheory.com, lehrklaenge.de, musictheory.pugetsound.edu
   songwriting, sheet music, piano, guitar, interval, minor key, time signature, solfege, triad
 
 songwriting: Songwriting
-  Writing Songs, Lyrics Writing, Composing
+  Writing Songs, Lyrics Writing, Composing Melodies
   songwriter, lyric writing, rhymezone, chorus and verse, melody ideas
   songwriting.net, rhymezone.com, americansongwriter.com, masterwriter.com
   music theory, music production, guitar, poetry, hook line, song structure, composer, bridge section
 
 sheet-music: Sheet Music
-  Scores, Music Notation, Tablature
+  Music Scores, Music Notation, Tablature
   musescore, sheet music download, sibelius, lilypond, choir score
   musescore.com, sheetmusicplus.com, free-scores.com, stretta-music.de
   piano, guitar, music theory, classical music, sight reading, notes for piano, clef, transpose

@@ -43,7 +43,7 @@ marathon-training: Marathon Training
   running, triathlon, nutrition, athletics, tapering, long run, race day, energy gels
 
 walking: Walking
-  Nordic Walking, Walks
+  Nordic Walking, Daily Walks
   pedometer, 10000 steps, walking poles, evening walk
   ramblers.org.uk, livingstreets.org.uk, americawalks.org
   hiking, fitness, running, heart health, daily steps, brisk walk, walking route

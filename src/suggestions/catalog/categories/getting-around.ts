@@ -14,7 +14,7 @@ electric-cars: Electric Cars
 
 used-cars: Used Cars
   Second-Hand Cars, Car Marketplace
-  mobile.de, autoscout24, carfax, autotrader
+  autoscout24, carfax, autotrader
   mobile.de, autoscout24.de, lacentrale.fr, coches.net, autotrader.com
   cars, car repair, classified ads, car insurance, loans, mileage, vehicle history, car dealer
 

@@ -61,8 +61,8 @@ depression: Depression
   mental health, anxiety, therapy, medications, sleep, low mood, hopelessness, suicide prevention
 
 adhd: ADHD
-  Attention Deficit Disorder, ADD
-  ritalin, attention deficit, additude, executive dysfunction
+  Attention Deficit Disorder, Living With ADHD
+  ritalin, additude, executive dysfunction
   additudemag.com, chadd.org, adhs.info, tdah-france.fr
   autism, mental health, parenting, time management, hyperactivity, impulsivity, neurodiversity
 

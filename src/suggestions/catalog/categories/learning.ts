@@ -109,7 +109,7 @@ citations-references: Citations and References
   academic writing, research papers, libraries, universities, footnote, mla format, source list
 
 research-papers: Research Papers
-  Scientific Articles, Journals, Academic Publishing
+  Scientific Articles, Academic Journals, Academic Publishing
   arxiv, google scholar, preprint, jstor, sci hub
   arxiv.org, scholar.google.com, jstor.org, hal.science, dialnet.unirioja.es
   academic writing, citations and references, science, universities, peer review, open access, doi, literature search
@@ -133,7 +133,7 @@ memory-techniques: Memory Techniques
   flashcards, study tips, neuroscience, dementia, brain training, memorize, remembering names, number system
 
 critical-thinking: Critical Thinking
-  Logical Fallacies, Reasoning, Cognitive Biases
+  Logical Fallacies, Clear Thinking, Cognitive Biases
   fallacy, confirmation bias, straw man, skeptic
   yourlogicalfallacyis.com, criticalthinking.org, lesswrong.com, gwup.org, skepdic.com
   fact checking, philosophy, decision making, psychology, argument, rationality, logic, socratic method

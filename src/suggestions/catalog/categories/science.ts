@@ -55,10 +55,10 @@ astronomy: Astronomy
   stargazing, space exploration, physics, science, supernova, nebula, solar system, big bang, comet
 
 space-exploration: Space Exploration
-  Spaceflight, Rockets, Space Missions
+  Spaceflight, Rocket Launches, Space Missions
   nasa, spacex, mars rover, international space station, astronaut
   nasa.gov, esa.int, spacex.com, space.com, raumfahrer.net
-  astronomy, aerospace engineering, science news, robotics, moon landing, rocket launch, satellite, starship
+  astronomy, aerospace engineering, science news, robotics, moon landing, satellite, starship
 
 stargazing: Stargazing
   Amateur Astronomy, Telescopes, Night Sky
@@ -157,7 +157,7 @@ sociology: Sociology
   anthropology, psychology, politics, statistics, social norms, demographics, generation gap, subculture
 
 electronics: Electronics
-  Circuits, Soldering, Electronic Components
+  Electronic Circuits, Soldering, Electronic Components
   arduino, soldering iron, oscilloscope, breadboard, resistor
   arduino.cc, adafruit.com, mikrocontroller.net, sparkfun.com, allaboutcircuits.com
   electrical engineering, raspberry pi, embedded systems, robotics, circuit board, capacitor, transistor, multimeter
@@ -188,7 +188,7 @@ aerospace-engineering: Aerospace Engineering
 
 materials-science: Materials Science
   Nanotechnology, Metallurgy, Polymers
-  graphene, carbon fiber, nanoparticle, superconductor, alloy
+  graphene, carbon fiber, nanoparticle, superconductor, titanium alloy
   matweb.com, mrs.org, dgm.de, materialstoday.com, azom.com
   chemistry, physics, mechanical engineering, 3d printing, corrosion, ceramics, composite material, tensile strength
 
@@ -205,7 +205,7 @@ biotechnology: Biotechnology
   genetics, biology, medicine, chemistry, gmo, fermenter, stem cell, vaccine development, lab grown meat
 
 nuclear-energy: Nuclear Energy
-  Nuclear Power, Nuclear Fusion, Reactors
+  Nuclear Power, Nuclear Fusion, Atomic Energy
   nuclear reactor, fusion reactor, uranium, chernobyl, fukushima
   iaea.org, world-nuclear.org, iter.org, base.bund.de, sfen.org
   renewable energy, physics, electrical engineering, climate change, fission, radioactive waste, radiation, tokamak

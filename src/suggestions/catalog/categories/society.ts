@@ -1,7 +1,7 @@
 /** Society. `category-lines.ts` says how the lines are read. */
 export const society = `
 news: News
-  Headlines, Newspapers, Daily News
+  Top Headlines, Newspapers, Daily News
   breaking news, new york times, morning briefing
   nytimes.com, tagesschau.de, spiegel.de, lemonde.fr, elpais.com
   world news, local news, politics, journalism, sports news, front page, news ticker, editorial, press review
@@ -79,7 +79,7 @@ human-rights: Human Rights
   social justice, law, feminism, immigration, political prisoner, torture, children's rights, death penalty
 
 immigration: Immigration
-  Migration, Asylum, Citizenship
+  Migrants and Refugees, Asylum, Citizenship
   green card, asylum seeker, naturalization, residence permit
   uscis.gov, bamf.de, unhcr.org, immigration.interieur.gouv.fr, parainmigrantes.info
   visas and passports, working abroad, human rights, government services, immigrant, family reunification, blue card, deportation
@@ -181,7 +181,7 @@ judaism: Judaism
   religion, history, world wars, spirituality, rabbi, kosher, passover, yom kippur
 
 buddhism: Buddhism
-  Zen, Dharma, Buddhist Teachings
+  Zen Buddhism, Dharma, Buddhist Teachings
   dalai lama, buddha, zen monk, tibetan buddhism
   lionsroar.com, tricycle.org, buddhismus.de, accesstoinsight.org, plumvillage.org
   meditation, mindfulness, religion, spirituality, karma, nirvana, noble eightfold path, monastery
@@ -242,7 +242,7 @@ recycling: Recycling
 
 minimalism: Minimalism
   Simple Living, Living With Less, Frugality
-  minimalist, hygge, downsizing
+  minimalist lifestyle, hygge, downsizing
   theminimalists.com, becomingminimalist.com, einfachbewusst.de, mrminimalist.com
   decluttering, zero waste, tiny houses, sustainable fashion, capsule wardrobe, simplicity, fewer things, mindful consumption
 

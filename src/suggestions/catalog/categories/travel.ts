@@ -19,8 +19,8 @@ flights: Flights
   aviation, travel planning, hotels, budget travel, boarding pass, layover, baggage allowance, jet lag
 
 hotels: Hotels
-  Hotel Booking, Places to Stay, Resorts
-  hrs, trivago, marriott, hostelworld
+  Hotel Booking, Places to Stay, Holiday Resorts
+  room rates, trivago, marriott, hostelworld
   booking.com, hotels.com, trivago.de, accor.com, nh-hotels.com
   vacation rentals, flights, travel planning, city breaks, hotel room, bed and breakfast, all inclusive, check in time
 
