@@ -2,13 +2,13 @@
 export const animals = `
 pets: Pets
   Pet Owners, Pet Care, Domestic Animals
-  fressnapf, petsmart, chewy pet supplies, hamster, guinea pig
+  pet, fressnapf, petsmart, chewy pet supplies, hamster, guinea pig
   fressnapf.de, petsmart.com, zooplus.com, wamiz.com, tiendanimal.es
   dogs, cats, pet food, veterinary care, animal welfare, pet sitter, small animals, pet insurance
 
 dogs: Dogs
   Puppies, Dog Breeds, Dog Owners
-  labrador, german shepherd, dachshund, golden retriever
+  dog, labrador, german shepherd, dachshund, golden retriever
   akc.org, thekennelclub.org.uk, dogforum.de, chien.com, vdh.de
   dog training, pets, pet food, veterinary care, leash, poodle, kennel, dog walking
 
@@ -20,7 +20,7 @@ dog-training: Dog Training
 
 cats: Cats
   Kittens, Cat Breeds, Felines
-  maine coon, cat litter, siamese, scratching post
+  cat, maine coon, cat litter, siamese, scratching post
   icatcare.org, katzen-forum.net, catster.com, chat-mania.com, zoosanmarcos.com
   pets, pet food, veterinary care, animal welfare, meow, tabby, catnip, litter box
 
@@ -68,7 +68,7 @@ pet-food: Pet Food
 
 veterinary-care: Veterinary Care
   Vets, Animal Clinics, Pet Health
-  veterinarian, spaying, worming tablets, tick removal, animal hospital
+  vet, veterinarian, spaying, worming tablets, tick removal, animal hospital
   avma.org, vcahospitals.com, tierarzt.org, bundestieraerztekammer.de, portalveterinaria.com
   pets, dogs, cats, horses, pet insurance, vaccinated puppy, flea treatment, neutering
 

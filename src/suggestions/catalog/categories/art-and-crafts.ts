@@ -34,7 +34,7 @@ digital-art: Digital Art
   Digital Painting, Concept Art, Generative Art
   procreate, artstation, krita, clip studio paint
   artstation.com, krita.org, procreate.com, wacom.com
-  illustration, ai image generation, pixel art, drawing, graphics tablet, character design, speedpaint, brushes pack
+  illustration, painting, ai image generation, pixel art, drawing, graphics tablet, character design, speedpaint, brushes pack
 
 sculpture: Sculpture
   Sculptors, Statues, Stone Carving
@@ -92,7 +92,7 @@ photo-editing: Photo Editing
 
 knitting: Knitting
   Knitwear, Knitting Patterns, Yarn and Wool
-  ravelry, drops design, knitting needles, yarn shop
+  knit, ravelry, drops design, knitting needles, yarn shop
   ravelry.com, garnstudio.com, knitty.com, tricotin.com, schachenmayr.com
   crochet, sewing, embroidery, gift ideas, purl stitch, cable knit, skein, sweater pattern
 
@@ -190,7 +190,7 @@ metalworking: Metalworking
   Blacksmithing, Welding, Knife Making
   welder, anvil, lathe, mig welding
   anvilfire.com, millerwelds.com, iforgeiron.com, bladesmithsforum.com
-  woodworking, tools and hardware, jewelry making, manufacturing, steel, milling machine, angle grinder, damascus steel
+  woodworking, tools and hardware, jewelry making, diy projects, manufacturing, steel, milling machine, angle grinder, damascus steel
 
 costumes-cosplay: Costumes and Cosplay
   Cosplay, Fancy Dress, Cosplayers

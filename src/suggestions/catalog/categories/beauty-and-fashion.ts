@@ -74,7 +74,7 @@ hairstyles: Hairstyles
 
 hair-care: Hair Care
   Shampoo and Conditioner, Healthy Hair
-  shampoo, olaplex, hair loss, dandruff
+  shampoo, curly hair, olaplex, hair loss, dandruff
   naturallycurly.com, olaplex.com, aveda.com, haarforum.de, beautifulboucles.com
   hairstyles, skin care, makeup, soap making, hair mask, split ends, scalp, hair oil
 

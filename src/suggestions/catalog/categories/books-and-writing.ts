@@ -38,7 +38,7 @@ classic-literature: Classic Literature
 
 science-fiction-books: Science Fiction Books
   Sci-Fi Books, Science Fiction Novels, Dystopian Novels
-  isaac asimov, frank herbert dune, hugo award, cyberpunk, philip dick
+  sci fi, isaac asimov, frank herbert dune, hugo award, cyberpunk, philip dick
   tor.com, sf-encyclopedia.com, isfdb.org, noosfere.org, locusmag.com
   fantasy books, books, space exploration, artificial intelligence, dystopia, space opera, time travel, alien invasion
 

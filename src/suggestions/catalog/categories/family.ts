@@ -116,7 +116,7 @@ birthday-parties: Birthday Parties
 
 gift-ideas: Gift Ideas
   Presents and Gifts, Gift Guides, Wish Lists
-  gifts for her, gifts for him, secret santa, stocking stuffers
+  gift, gifts for her, secret santa, stocking stuffers
   uncommongoods.com, geschenkidee.de, notonthehighstreet.com, giftster.com, regalador.com
   christmas, birthday parties, online shopping, weddings, gift card, personalized gift, gift wrapping, housewarming
 

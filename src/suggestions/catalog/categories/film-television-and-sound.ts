@@ -2,7 +2,7 @@
 export const filmTelevisionAndSound = `
 movies: Movies
   Films, Film Posters and Trailers, Blockbusters
-  imdb, movie trailer, letterboxd, oscar winner
+  imdb, movie trailer, letterboxd, oscars
   imdb.com, letterboxd.com, filmstarts.de, allocine.fr, filmaffinity.com
   film reviews, streaming services, cinemas, tv series, film making, director, sequel, film cast, screenplay
 
@@ -74,7 +74,7 @@ youtube-channels: YouTube Channels
 
 live-streaming: Live Streaming
   Streamers, Broadcasting Live, Game Streaming
-  twitch, obs studio, streamlabs, livestream
+  twitch, obs, obs studio, streamlabs, livestream
   twitch.tv, obsproject.com, streamlabs.com, kick.com, restream.io
   youtube channels, video games, esports, webinar, overlay, chat bot commands, bitrate, capture card, screen recording
 
@@ -172,7 +172,7 @@ folk-music: Folk Music
   Country Music, World Music, Traditional Songs
   bob dylan, bluegrass, irish folk, singer songwriter, flamenco
   folkradio.co.uk, folker.de, theboot.com, 5planetes.com, folkworld.eu
-  guitar, songwriting, violin, music, banjo, americana, folk song, accordion, ukulele
+  guitar, songwriting, violin, music, banjo, americana, folk song, accordion
 
 music-production: Music Production
   Home Recording, Music Producers, Mixing and Mastering
@@ -212,7 +212,7 @@ sheet-music: Sheet Music
 
 guitar: Guitar
   Guitarists, Electric Guitars, Guitar Lessons
-  fender, gibson, ultimate guitar, guitar tabs
+  ukulele, fender, gibson, ultimate guitar, guitar tabs
   ultimate-guitar.com, justinguitar.com, gitarrebass.de, guitariste.com, fender.com
   rock music, songwriting, music theory, sheet music, bass guitar, fretboard, strumming, amplifier, capo
 

@@ -2,7 +2,7 @@
 export const fitnessAndSport = `
 fitness: Fitness
   Getting Fit, Workouts, Gyms
-  gym membership, crossfit, personal trainer, mcfit
+  gym, gym membership, crossfit, personal trainer, mcfit
   crossfit.com, onepeloton.com, mcfit.com, basic-fit.com, menshealth.com
   strength training, home workouts, nutrition, running, cardio, hiit, workout plan, fitness tracker
 
@@ -28,7 +28,7 @@ stretching: Stretching
   Flexibility Training, Mobility Exercises
   hip flexor, mobility routine, hamstring stretch, side splits
   gowod.app, stretchitapp.com, liebscher-bracht.com
-  yoga, physiotherapy, back pain, fitness, cool down, tight muscles, fascia
+  yoga, physiotherapy, back pain, fitness, cool down, tight hips, stretches
 
 running: Running
   Jogging, Running Community

@@ -74,7 +74,7 @@ strategy-games: Strategy Games
 
 role-playing-games: Role-Playing Games
   RPGs, JRPGs, MMORPGs
-  baldur's gate, elden ring, world of warcraft, final fantasy, witcher
+  rpg, baldur's gate, elden ring, world of warcraft, final fantasy, witcher
   rpgamer.com, wowhead.com, rpgsite.net, larian.com, finalfantasyxiv.com
   video games, tabletop role-playing, fantasy books, game guides, skill tree, character build, side quest, dungeon crawler
 
@@ -212,7 +212,7 @@ amateur-radio: Amateur Radio
 
 memes: Memes
   Internet Memes, Funny Pictures, GIFs
-  giphy, 9gag, reaction gif, know your meme
+  gif, giphy, 9gag, reaction gif, know your meme
   knowyourmeme.com, 9gag.com, giphy.com, imgflip.com, cuantocabron.com
   humor, social networks, comics, video editing, meme generator, viral video, doge, image macro
 
@@ -254,7 +254,7 @@ life-hacks: Life Hacks
 
 tabletop-role-playing: Tabletop Role-Playing
   Dungeons and Dragons, Pen and Paper, TTRPG
-  pathfinder rpg, roll20, call of cthulhu
+  dnd, character builder, pathfinder rpg, roll20, call of cthulhu
   dndbeyond.com, paizo.com, roll20.net, ulisses-spiele.de, nosolorol.com
   game mastering, board games, role-playing games, miniature painting, character sheet, twenty sided dice, spell list, rulebook
 

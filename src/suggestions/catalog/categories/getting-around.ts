@@ -2,8 +2,8 @@
 export const gettingAround = `
 cars: Cars
   Automobiles, New Cars, Car Reviews
-  volkswagen, bmw, toyota, mercedes benz
-  topgear.com, autobild.de, caradisiac.com, motor1.com, caranddriver.com
+  car, volkswagen, bmw, toyota, mercedes benz
+  topgear.com, autobild.de, caradisiac.com, motor1.com, adac.de
   electric cars, used cars, car repair, car insurance, test drive, suv, sedan, horsepower, hatchback
 
 electric-cars: Electric Cars

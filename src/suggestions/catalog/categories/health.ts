@@ -3,7 +3,7 @@ export const health = `
 health: Health
   Health Advice, Healthy Living, Wellness
   webmd, mayo clinic, healthline
-  healthline.com, mayoclinic.org, apotheken-umschau.de, doctissimo.fr, cuidateplus.marca.com
+  healthline.com, nhs.uk, apotheken-umschau.de, doctissimo.fr, cuidateplus.marca.com
   medicine, nutrition, fitness, mental health, symptoms, immune system, preventive care, healthy habits
 
 medicine: Medicine
@@ -15,7 +15,7 @@ medicine: Medicine
 symptoms: Symptoms
   Symptom Checkers, Signs of Illness
   ada health, swollen lymph nodes, sore throat, chest pain
-  netdoktor.de, symptoms.webmd.com, symptomate.com
+  netdoktor.de, symptoms.webmd.com, symptomate.com, mayoclinic.org
   medicine, health, doctors and clinics, first aid, medications, fever, headache, nausea, rash
 
 doctors-clinics: Doctors and Clinics
@@ -98,7 +98,7 @@ mindfulness: Mindfulness
 
 nutrition: Nutrition
   Healthy Eating, Nutrients
-  myfitnesspal, protein intake, macronutrients, glycemic index
+  myfitnesspal, protein, macronutrients, glycemic index
   nutrition.gov, dge.de, mangerbouger.fr, myfitnesspal.com, eatright.org
   diets, vitamins, weight loss, meal planning, health, fiber, carbohydrates, food pyramid
 
@@ -116,7 +116,7 @@ weight-loss: Weight Loss
 
 diets: Diets
   Diet Plans, Special Diets
-  keto, intermittent fasting, low carb, paleo, mediterranean diet
+  keto, fasting, low carb, paleo, mediterranean diet
   dietdoctor.com, ruled.me, fastic.com
   weight loss, nutrition, vegan recipes, gluten-free recipes, meal planning, ketosis, fasting window, low fodmap
 

@@ -3,7 +3,7 @@ export const learning = `
 online-courses: Online Courses
   Distance Learning, MOOCs, Video Courses
   coursera, udemy, edx, khan academy, skillshare
-  coursera.org, udemy.com, openhpi.de, fun-mooc.fr, domestika.org
+  coursera.org, khanacademy.org, openhpi.de, fun-mooc.fr, domestika.org
   professional certificates, educational technology, universities, learn to code, webinar, self paced, enroll, course certificate
 
 study-tips: Study Tips
@@ -62,7 +62,7 @@ language-learning: Language Learning
 
 english-learning: English Learning
   Learn English, English as a Second Language
-  english vocabulary, phrasal verbs, business english, esl, irregular verbs
+  english vocabulary, phrasal verbs, business english, esl
   learnenglish.britishcouncil.org, ego4u.de, englishpage.com, anglaisfacile.com
   language learning, grammar, dictionaries, exams and tests, english idioms, listening exercise, cambridge certificate, accent
 

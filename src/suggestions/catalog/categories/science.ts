@@ -106,7 +106,7 @@ botany: Botany
   Plant Science, Plant Identification, Plant Biology
   plantnet, herbarium, kew gardens, orchid species, chlorophyll
   kew.org, identify.plantnet.org, floraweb.de, tela-botanica.org, anthos.es
-  wild plants, biology, gardening, trees and shrubs, pollination, seed dispersal, moss, fern, taxonomy
+  wild plants, biology, gardening, trees and shrubs, ecology, pollination, seed dispersal, moss, fern, taxonomy
 
 zoology: Zoology
   Animal Science, Mammals, Zoos

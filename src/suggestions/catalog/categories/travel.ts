@@ -110,13 +110,13 @@ travel-insurance: Travel Insurance
 
 visas-passports: Visas and Passports
   Passport Applications, Entry Requirements, Travel Documents
-  visa application, schengen visa, esta application, passport renewal
+  visa requirements, visa application, schengen visa, esta application, passport renewal
   travel.state.gov, auswaertiges-amt.de, vfsglobal.com, ivisa.com, diplomatie.gouv.fr
   immigration, working abroad, travel planning, government services, embassy, consulate, tourist visa, border control
 
 packing-lists: Packing Lists
   Packing Tips, Travel Checklists
-  what to pack, carry on luggage, packpoint, packing cubes
+  packing, what to pack, carry on luggage, packpoint, packing cubes
   packpoint.com, onebag.com, hermespackliste.de, travelfashiongirl.com
   travel planning, bags, family travel, backpacking, hand luggage, toiletries, travel adapter, suitcase size
 
@@ -160,25 +160,25 @@ germany-travel: Germany Travel
   Holidays in Germany, Visit Germany
   neuschwanstein, black forest, baltic sea, bavaria trip
   germany.travel, bayern.by, schwarzwald-tourismus.info, nordseetourismus.de, ruegen.de
-  europe travel, train travel, german learning, german food, rhine valley, christmas market, hamburg, munich
+  europe travel, train travel, city breaks, german learning, german food, rhine valley, christmas market, hamburg, munich
 
 france-travel: France Travel
   Holidays in France, Visit France
   provence, eiffel tower, french riviera, normandy
   france.fr, provence-tourismus.com, brittanytourism.com, chateauxdelaloire.org, frankreich-info.de
-  europe travel, french food, french learning, wine, paris, mont saint michel, corsica, lavender fields
+  europe travel, city breaks, french food, french learning, wine, paris, mont saint michel, corsica, lavender fields
 
 spain-travel: Spain Travel
   Holidays in Spain, Visit Spain
   alhambra, sagrada familia, canary islands, andalusia
   spain.info, andalucia.org, barcelonaturisme.com, webtenerife.com, illesbalears.travel
-  europe travel, beaches, spanish food, spanish learning, barcelona, madrid, seville, costa brava
+  europe travel, city breaks, beaches, spanish food, spanish learning, barcelona, madrid, seville, costa brava
 
 italy-travel: Italy Travel
   Holidays in Italy, Visit Italy
   tuscany, amalfi coast, cinque terre, sicily, lake garda
   italia.it, visittuscany.com, suedtirol.info, gardasee.de, turismoroma.it
-  europe travel, italian food, wine, museums, rome, venice, florence, colosseum
+  europe travel, city breaks, italian food, wine, museums, rome, venice, florence, colosseum
 
 united-kingdom-travel: United Kingdom Travel
   Holidays in Britain, Visit England, Visit Scotland
