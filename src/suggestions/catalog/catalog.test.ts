@@ -27,7 +27,9 @@ describe("topics", () => {
 
   it("are written as the engine reads them", () => {
     expect(
-      breaking(({ label, aliases }) => [label, ...aliases].some((name) => !/^(\p{Lu}|\d|e-|macOS)/u.test(name))),
+      breaking(({ label, aliases }) =>
+        [label, ...aliases].some((name) => !/^(\p{Lu}|\d|\p{Ll}+-?\p{Lu}|e-)/u.test(name)),
+      ),
     ).toEqual([]);
     expect(
       breaking(({ signals, terms }) =>

@@ -82,7 +82,7 @@ flooring: Flooring
   home improvement, bathroom design, interior design, tools and hardware, carpets, skirting board, underlay, grout
 plumbing: Plumbing
   Plumbers, Pipes and Drains, Water Pipes
-  leaking faucet, clogged drain, toilet repair, pex pipe, water heater, running toilet
+  faucet, clogged drain, toilet repair, pex pipe, water heater, running toilet
   plumbingforums.com, haustechnikdialog.de
   bathroom design, heating and cooling, home improvement, tools and hardware, pipe fitting, water pressure, tap washer, blocked sink
 electrical-work: Electrical Work
@@ -103,7 +103,7 @@ solar-power: Solar Power
 energy-saving: Energy Saving
   Energy Efficiency, Electricity Providers, Saving Electricity
   electricity tariff, smart meter, energy label, energy audit, verivox, power consumption meter
-  verivox.de, energystar.gov, selectra.info, energieverbraucher.de, ocu.org
+  verivox.de, energystar.gov, selectra.info, energieverbraucher.de
   saving money, heating and cooling, solar power, sustainability, home appliances, insulation, standby power, electricity bill
 home-security: Home Security
   Burglar Alarms, Security Cameras, Door Locks

@@ -4,42 +4,42 @@ artificial-intelligence: Artificial Intelligence
   AI, Generative AI, Machine Intelligence
   hugging face, tensorflow, openai, anthropic, deepmind, mistral ai, nvidia ai, scikit learn, artificial general intelligence
   huggingface.co, openai.com, anthropic.com, deepmind.google, mistral.ai
-  generative ai, machine learning, mlops, vector databases, language models, ai research, ai agents, neural networks, deep learning, computer vision, foundation models, ai safety
+  generative ai, machine learning, mlops, vector databases, language models, computer vision, robotics, data science, neural networks, deep learning, foundation models, natural language processing
 chatbots: Chatbots
   AI Chatbots, Conversational AI, Chatbot Builders
   chatgpt, claude ai, google gemini, character ai
   chatgpt.com, claude.ai, gemini.google.com, character.ai
-  ai assistants, language models, prompt engineering, customer support, dialogue design, chat widget, conversation flow
+  artificial intelligence, ai assistants, language models, prompt engineering, customer support, dialogue design, chat widget, conversation flow
 ai-assistants: AI Assistants
   AI Helpers, Virtual Assistants, Voice Assistants
   microsoft copilot, google assistant, amazon alexa, perplexity ai
   perplexity.ai, copilot.microsoft.com, poe.com
-  chatbots, ai agents, ai writing tools, productivity, smart home and iot, personal assistant, assistant skills, answer engine
+  artificial intelligence, chatbots, ai agents, ai writing tools, productivity, smart home and iot, personal assistant, assistant skills
 ai-agents: AI Agents
   Autonomous Agents, Agentic AI, AI Agent Frameworks
   langgraph, autogpt, crewai, model context protocol
   crewai.com, modelcontextprotocol.io
-  ai assistants, language models, automation, retrieval-augmented generation, tool calling, multi-agent systems, agent memory, task planning loop
+  artificial intelligence, ai assistants, language models, automation, retrieval-augmented generation, tool calling, multi-agent systems, agent memory
 ai-image-generation: AI Image Generation
   AI Art, Text to Image, AI Image Generators
   midjourney, stable diffusion, dreamstudio, comfyui
   midjourney.com, civitai.com, leonardo.ai, stability.ai
-  ai video generation, digital art, image editing, illustration, prompt engineering, diffusion models, image prompts, inpainting
+  artificial intelligence, ai video generation, digital art, image editing, illustration, prompt engineering, diffusion models, image prompts
 ai-video-generation: AI Video Generation
   AI Video, Text to Video, AI Video Generators
   runway gen, openai sora, synthesia, heygen
   runwayml.com, synthesia.io, heygen.com
-  ai image generation, video editing, animation, ai audio generation, video marketing, talking avatars, generated clips, lip sync
+  artificial intelligence, ai image generation, video editing, animation, ai audio generation, video marketing, talking avatars, generated clips
 ai-audio-generation: AI Audio Generation
   AI Music, AI Voices, Text to Speech
   elevenlabs, suno ai, udio, voice cloning
   elevenlabs.io, suno.com, udio.com
-  speech recognition, ai video generation, music production, ai image generation, voice acting, synthetic speech, generated songs, speech synthesis
+  artificial intelligence, speech recognition, ai video generation, music production, ai image generation, voice acting, synthetic speech, generated songs
 ai-coding-assistants: AI Coding Assistants
   AI Pair Programming, AI Code Generation, AI Programming Tools
   github copilot, cursor editor, claude code, codeium
   cursor.com, codeium.com, tabnine.com
-  developer tools, code editors, code review, software development, ai agents, code completion, vibe coding, generated code
+  artificial intelligence, developer tools, code editors, code review, software development, ai agents, code completion, vibe coding
 language-models: Language Models
   LLMs, Large Language Models, Local LLMs
   ollama, llama cpp, lmstudio, openrouter
@@ -69,12 +69,12 @@ speech-recognition: Speech Recognition
   Speech to Text, Audio Transcription, Dictation Software
   openai whisper, otter ai, deepgram, assemblyai
   otter.ai, deepgram.com, rev.com
-  ai audio generation, meeting notes, language models, translation, voice commands, audio transcripts, speaker diarization
+  artificial intelligence, ai audio generation, meeting notes, language models, translation, voice commands, audio transcripts, speaker diarization
 ai-writing-tools: AI Writing Tools
   AI Writing, AI Text Generators, Writing Assistants
   jasper ai, grammarly, quillbot, deepl write
   grammarly.com, quillbot.com, jasper.ai, languagetool.org
-  copywriting, grammar, chatbots, content marketing, prompt engineering, paraphrasing, text rewriting, ai detector
+  artificial intelligence, copywriting, grammar, chatbots, content marketing, prompt engineering, paraphrasing, text rewriting
 ai-safety: AI Safety
   AI Alignment, AI Ethics, Responsible AI
   ai act, alignment forum, ai regulation, existential risk

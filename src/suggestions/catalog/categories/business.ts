@@ -13,7 +13,7 @@ entrepreneurship: Entrepreneurship
 startups: Startups
   Startup Companies, Tech Startups, Startup News
   y combinator, techcrunch, product hunt, lean startup
-  ycombinator.com, techcrunch.com, producthunt.com, deutsche-startups.de, maddyness.com
+  startupschool.org, techcrunch.com, producthunt.com, deutsche-startups.de, maddyness.com
   startup fundraising, venture capital, entrepreneurship, product management, business growth, minimum viable product, incubator, co-founder
 business-plans: Business Plans
   Business Plan Templates, Business Model Canvas, Business Planning

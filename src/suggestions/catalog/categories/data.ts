@@ -17,7 +17,7 @@ data-analytics: Data Analytics
   business intelligence, cohort analysis, data visualization, exploratory data analysis, data science, web analytics, sql, spreadsheets, funnel analysis, key figures, user segments
 data-visualization: Data Visualization
   Charts and Graphs, Infographics, Data Viz
-  datawrapper, d3js, flourish studio, plotly, chartjs, information is beautiful
+  datawrapper, d3js, flourish studio, plotly, matplotlib, chartjs
   datawrapper.de, d3js.org, flourish.studio, informationisbeautiful.net, ourworldindata.org
   data analytics, business intelligence, statistics, graphic design, geographic data, bar charts, interactive maps, visual storytelling
 business-intelligence: Business Intelligence

@@ -42,7 +42,7 @@ fonts: Fonts
   typography, graphic design, web design, icons, software licensing, handwriting style, font family, font license
 color-palettes: Color Palettes
   Color Schemes, Color Theory, Color Pickers
-  coolors, color palette generator, pantone, hex color, color wheel, colorhunt
+  coolors, color palette generator, pantone, hex color, colour palette, colorhunt
   coolors.co, color.adobe.com, colorhunt.co, pantone.com, paletton.com
   graphic design, web design, painting, home decor, web accessibility, complementary colors, shades and tints, gradients
 icons: Icons

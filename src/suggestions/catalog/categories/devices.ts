@@ -13,7 +13,7 @@ laptops: Laptops
 desktop-pcs: Desktop PCs
   Desktop Computers, Gaming PCs, Mini PCs
   gaming pc, mini pc, intel nuc, workstation pc
-  dell.com, lenovo.com, medion.com, alternate.de
+  alternate.de, mindfactory.de, ldlc.com, alienware.com
   pc building, laptops, monitors, windows, pc games, tower case, office computer, prebuilt system
 pc-building: PC Building
   Custom PC Builds, PC Parts, Computer Hardware
@@ -22,7 +22,7 @@ pc-building: PC Building
   graphics cards, desktop pcs, benchmarking, monitors, device repair, processor, memory modules, cable management
 graphics-cards: Graphics Cards
   GPUs, Video Cards, GPU Benchmarks
-  geforce rtx, radeon, nvidia driver, gpu comparison
+  geforce, rtx, radeon, nvidia driver, gpu comparison
   nvidia.com, amd.com, techpowerup.com, videocardz.com
   pc building, graphics programming, pc games, benchmarking, monitors, video memory, frame rates, overclocking
 monitors: Monitors
@@ -38,7 +38,7 @@ keyboards: Keyboards
 printers-scanners: Printers and Scanners
   Printers, Document Scanners, Ink and Toner
   laserjet, epson ecotank, brother printer, ink cartridge
-  epson.com, brother.com, druckerchannel.de, ldlc.com
+  epson.com, brother.com, druckerchannel.de
   3d printing, pdf tools, home office, documents and word processing, inkjet, paper tray, toner refill, printer driver
 3d-printing: 3D Printing
   3D Printers, 3D Prints, 3D Print Models

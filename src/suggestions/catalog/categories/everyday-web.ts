@@ -53,7 +53,7 @@ password-managers: Password Managers
 email-webmail: Email and Webmail
   Webmail, Email Accounts, Email Clients
   gmail, thunderbird mail, protonmail, outlook mail, gmx, tutanota
-  mail.google.com, mail.proton.me, thunderbird.net, gmx.net, tuta.com
+  mail.google.com, mail.proton.me, outlook.live.com, gmx.net, tuta.com
   newsletters, email security, calendars, messaging and chat, email marketing, inbox, mail filters, attachments
 newsletters: Newsletters
   Email Newsletters, Newsletter Subscriptions, Weekly Digest
@@ -72,7 +72,7 @@ video-calls: Video Calls
   remote work, messaging and chat, meeting notes, team collaboration, screen recording, webcam, virtual background, conference room
 social-networks: Social Networks
   Social Media, Fediverse, Social Platforms
-  facebook, instagram, mastodon, bluesky, tiktok, linkedin profile
+  facebook, instagram, mastodon, bluesky, tiktok, linkedin
   joinmastodon.org, bsky.app, fediverse.party, joinfediverse.wiki
   messaging and chat, social media marketing, forums and communities, dating, celebrities, followers, profile page, news feed
 forums-communities: Forums and Communities

@@ -12,7 +12,7 @@ cooking: Cooking
   recipes, kitchen equipment, spices, meal prep, grilling, frying, braising, chef
 baking: Baking
   Home Baking, Baking Recipes, Pastry
-  king arthur flour, british bake off, baking powder, puff pastry, pie crust, muffin, croissant
+  king arthur flour, british bake off, baking powder, cinnamon rolls, puff pastry, pie crust, muffin, croissant
   kingarthurbaking.com, backenmachtgluecklich.de, sallysbakingaddiction.com, einfachbacken.de, pequerecetas.com
   cakes, cookies, bread, desserts, recipes, oven temperature, dough, baking tin
 bread: Bread
@@ -57,7 +57,7 @@ salads: Salads
   vegetarian recipes, quick dinners, grilling, nutrition, herbs, lettuce, raw vegetables, side dish
 pasta: Pasta
   Pasta Recipes, Noodles, Pasta Sauces
-  spaghetti, lasagna, carbonara, bolognese, gnocchi, ravioli, pesto, barilla
+  spaghetti, lasagna, lasagne, carbonara, bolognese, gnocchi, ravioli, pesto, barilla
   barilla.com, pastagrannies.com, the-pasta-project.com
   italian food, quick dinners, recipes, cooking, cheese, tomato sauce, al dente, fresh pasta dough
 pizza: Pizza

@@ -1,7 +1,7 @@
 /** Garden and nature at home. `category-lines.ts` says how the lines are read. */
 export const gardenAndNatureAtHome = `
 gardening: Gardening
-  Gardens, Gardening Tips, Gardeners
+  Garden Tips, Gardening Tips, Gardeners
   gardeners world, garden center, royal horticultural society, planting calendar
   rhs.org.uk, mein-schoener-garten.de, gerbeaud.com, infojardin.com, gardenersworld.com
   vegetable garden, flowers, garden design, lawn care, composting, pruning, soil, planting
@@ -65,8 +65,8 @@ beekeeping: Beekeeping
   honeybee, beehive, varroa, apiary, swarm catching, queen rearing
   beeculture.com, deutscherimkerbund.de, bienenjournal.de, apiculture.net
   insects, permaculture, gardening, wildlife, honey harvest, hive frames, pollination, colony
-chickens: Chickens
-  Keeping Chickens, Backyard Chickens, Poultry
+chickens: Keeping Chickens
+  Backyard Chickens, Chicken Keeping, Poultry Farming
   chicken coop, laying hens, backyard poultry, rooster, incubator eggs, quail keeping
   backyardchickens.com, huehner-haltung.de, omlet.com
   permaculture, vegetable garden, birds, pet food, animal welfare, fresh eggs, henhouse, chicken run
@@ -74,7 +74,7 @@ permaculture: Permaculture
   Self-Sufficiency, Homesteading, Forest Gardens
   food forest, bill mollison, sepp holzer, swale
   permaculturenews.org, permies.com, permakultur.de, permaculturedesign.fr
-  composting, vegetable garden, sustainability, raised beds, chickens, soil life, mulching, rainwater
+  composting, vegetable garden, sustainability, raised beds, keeping chickens, soil life, mulching, rainwater
 wild-plants: Wild Plants
   Wildflowers, Edible Wild Plants, Plant Identification
   plantnet, flora incognita, wildflower meadow, stinging nettle, dandelion, inaturalist plants

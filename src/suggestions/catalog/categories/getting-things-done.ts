@@ -7,7 +7,7 @@ productivity: Productivity
   time management, task managers and to-do lists, note taking, deep work, automation, goal setting, routines, priorities, personal system
 project-management: Project Management
   Project Planning, Project Management Software, Gantt Charts
-  jira, asana project, trello, clickup, basecamp, microsoft project, openproject
+  jira, asana, trello, clickup, basecamp, microsoft project, openproject
   atlassian.com, asana.com, trello.com, clickup.com, openproject.org
   agile and scrum, team collaboration, task managers and to-do lists, management, time tracking, milestones, work breakdown, project scope
 task-managers-to-do-lists: Task Managers and To-Do Lists

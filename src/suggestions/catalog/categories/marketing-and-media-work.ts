@@ -4,17 +4,17 @@ marketing: Marketing
   Marketing Strategy, Digital Marketing, Online Marketing
   hubspot, marketing mix, marketing funnel, marketing campaign, growth marketing, neil patel
   hubspot.com, marketingweek.com, omr.com, neilpatel.com, marketingdirecto.com
-  content marketing, social media marketing, branding, online advertising, market research, customer journey, target groups, campaign planning
+  branding, online advertising, market research, public relations, sales, customer journey, target groups, campaign planning
 content-marketing: Content Marketing
   Content Strategy, Content Creation, Content Planning
   content calendar, editorial calendar, content marketing institute, buzzsumo
   contentmarketinginstitute.com, buzzsumo.com, copyblogger.com
-  copywriting, blogs, search engine optimization, newsletters, video marketing, storytelling, editorial plan, white papers
+  marketing, copywriting, blogs, search engine optimization, newsletters, video marketing, storytelling, editorial plan
 search-engine-optimization: Search Engine Optimization
   SEO, Search Rankings, Keyword Research
   ahrefs, semrush, google search console, yoast, screaming frog, backlink
   ahrefs.com, semrush.com, search.google.com, moz.com, sistrix.de
-  content marketing, web analytics, web performance, online advertising, search engines, keywords, link building, structured data
+  marketing, content marketing, web analytics, web performance, online advertising, search engines, keywords, link building
 online-advertising: Online Advertising
   Digital Advertising, Pay per Click, Online Ads
   google ads, adsense, facebook ads, ppc campaign, programmatic advertising, taboola
@@ -24,17 +24,17 @@ social-media-marketing: Social Media Marketing
   Social Media Strategy, Influencer Marketing, Social Media Management
   hootsuite, buffer social, social media calendar, later social
   hootsuite.com, buffer.com, socialmediatoday.com, metricool.com, blogdumoderateur.com
-  social networks, content marketing, video marketing, branding, online advertising, engagement rate, scheduled posts, hashtag research
+  marketing, social networks, content marketing, video marketing, branding, online advertising, engagement rate, scheduled posts
 email-marketing: Email Marketing
   Email Campaigns, Newsletter Marketing, Mailing Lists
   mailchimp, brevo, klaviyo, convertkit, cleverreach, mailerlite
   mailchimp.com, brevo.com, klaviyo.com, mailerlite.com, cleverreach.com
-  newsletters, crm, content marketing, copywriting, email security, open rate, subject lines, drip campaign
+  marketing, newsletters, crm, content marketing, copywriting, email security, open rate, subject lines
 affiliate-marketing: Affiliate Marketing
   Affiliate Programs, Referral Marketing, Affiliate Links
   amazon associates, awin, clickbank, commission junction
   awin.com, clickbank.com, cj.com, digistore24.com
-  side hustles, online advertising, search engine optimization, blogs, online shops, commission, partner links, niche site
+  marketing, side hustles, online advertising, search engine optimization, blogs, online shops, commission, partner links
 branding: Branding
   Brand Identity, Brand Strategy, Corporate Identity
   brand guidelines, brand book, interbrand, brand archetypes
@@ -54,12 +54,12 @@ copywriting: Copywriting
   Copywriters, Ad Copy, Web Copy
   headline analyzer, sales copy, call to action, swipe file
   copyhackers.com, swipefile.com, marketingexamples.com
-  content marketing, ai writing tools, email marketing, creative writing, branding, headlines, persuasive text, slogans
+  marketing, content marketing, ai writing tools, email marketing, creative writing, branding, headlines, persuasive text
 video-marketing: Video Marketing
   Marketing Videos, YouTube Marketing, Explainer Videos
   wistia, youtube seo, vidyard, tubebuddy
   wistia.com, vidyard.com, tubebuddy.com, vidiq.com
-  video editing, social media marketing, youtube channels, content marketing, ai video generation, video ads, thumbnails, watch time
+  marketing, video editing, social media marketing, youtube channels, content marketing, ai video generation, video ads, thumbnails
 online-shops: Online Shops
   E-Commerce, Online Stores, Ecommerce Platforms
   shopify, woocommerce, magento, prestashop, shopware, etsy seller, dropshipping

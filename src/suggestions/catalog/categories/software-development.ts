@@ -3,11 +3,11 @@ export const softwareDevelopment = `
 software-development: Software Development
   Programming, Software Engineering, Coding
   stack overflow, hacker news, clean code, jetbrains
-  stackoverflow.com, dev.to, news.ycombinator.com, developpez.com
+  stackoverflow.com, dev.to, developpez.com
   programming languages, developer tools, software architecture, version control, software testing and qa, web applications, refactoring, design patterns
 backend-development: Backend Development
   Server-Side Development, Backend Engineering
-  django, spring boot, express js, nestjs, laravel backend, fastapi, ruby on rails api
+  django, spring boot, express js, nestjs, laravel backend, fastapi, rails api
   nestjs.com, fastapi.tiangolo.com
   api integrations, databases, microservices, software architecture, frontend development, caching layer, server architecture, message queue, authentication flow, background jobs, rest endpoints, request handling
 frontend-development: Frontend Development

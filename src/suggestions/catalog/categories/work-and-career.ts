@@ -31,7 +31,7 @@ career-change: Career Change
   careershifters.org, mon-cep.org, switchcollective.com, berufenet.arbeitsagentur.de
   career development, learn to code, job search, professional certificates, apprenticeships, new profession, quitting a job, transferable skills
 career-development: Career Development
-  Careers, Career Advice, Professional Growth
+  Career Planning, Career Advice, Professional Growth
   career path, career coach, mentoring program, promotion at work
   askamanager.org, mindtools.com, 80000hours.org, karrierebibel.de
   leadership, career change, job search, professional certificates, goal setting, mentor, skills gap, further training
