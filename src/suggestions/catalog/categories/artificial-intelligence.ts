@@ -7,7 +7,7 @@ artificial-intelligence: Artificial Intelligence
   generative ai, machine learning, mlops, vector databases, language models, ai research, ai agents, neural networks, deep learning, computer vision, foundation models, ai safety
 chatbots: Chatbots
   AI Chatbots, Conversational AI, Chatbot Builders
-  chatgpt, claude ai, google gemini, character ai, botpress
+  chatgpt, claude ai, google gemini, character ai
   chatgpt.com, claude.ai, gemini.google.com, character.ai
   ai assistants, language models, prompt engineering, customer support, dialogue design, chat widget, conversation flow
 ai-assistants: AI Assistants
@@ -22,12 +22,12 @@ ai-agents: AI Agents
   ai assistants, language models, automation, retrieval-augmented generation, tool calling, multi-agent systems, agent memory, task planning loop
 ai-image-generation: AI Image Generation
   AI Art, Text to Image, AI Image Generators
-  midjourney, stable diffusion, dreamstudio, comfyui, leonardo ai
+  midjourney, stable diffusion, dreamstudio, comfyui
   midjourney.com, civitai.com, leonardo.ai, stability.ai
-  ai video generation, digital art, image editing, illustration, prompt engineering, diffusion models, image prompts, inpainting, style transfer
+  ai video generation, digital art, image editing, illustration, prompt engineering, diffusion models, image prompts, inpainting
 ai-video-generation: AI Video Generation
   AI Video, Text to Video, AI Video Generators
-  runway gen, openai sora, synthesia, heygen, pika labs
+  runway gen, openai sora, synthesia, heygen
   runwayml.com, synthesia.io, heygen.com
   ai image generation, video editing, animation, ai audio generation, video marketing, talking avatars, generated clips, lip sync
 ai-audio-generation: AI Audio Generation
@@ -37,17 +37,17 @@ ai-audio-generation: AI Audio Generation
   speech recognition, ai video generation, music production, ai image generation, voice acting, synthetic speech, generated songs, speech synthesis
 ai-coding-assistants: AI Coding Assistants
   AI Pair Programming, AI Code Generation, AI Programming Tools
-  github copilot, cursor editor, claude code, codeium, tabnine
+  github copilot, cursor editor, claude code, codeium
   cursor.com, codeium.com, tabnine.com
   developer tools, code editors, code review, software development, ai agents, code completion, vibe coding, generated code
 language-models: Language Models
   LLMs, Large Language Models, Local LLMs
-  ollama, llama cpp, lmstudio, openrouter, mixtral
+  ollama, llama cpp, lmstudio, openrouter
   ollama.com, openrouter.ai, lmstudio.ai
-  artificial intelligence, prompt engineering, retrieval-augmented generation, machine learning, chatbots, context window, fine-tuning, tokenizer, transformer architecture
+  artificial intelligence, prompt engineering, retrieval-augmented generation, machine learning, chatbots, context window, fine-tuning, tokenizer
 retrieval-augmented-generation: Retrieval-Augmented Generation
   RAG, RAG Systems, Vector Search
-  langchain, llamaindex, pinecone vector, chromadb, weaviate
+  langchain, llamaindex, pinecone vector, chromadb
   langchain.com, llamaindex.ai, pinecone.io, weaviate.io
   language models, ai agents, search engines, knowledge graphs, vector databases, embeddings, document chunking, semantic retrieval
 prompt-engineering: Prompt Engineering
@@ -56,10 +56,10 @@ prompt-engineering: Prompt Engineering
   promptingguide.ai, learnprompting.org, promptbase.com
   language models, chatbots, ai image generation, ai writing tools, system prompt, few-shot examples, chain of thought
 machine-learning: Machine Learning
-  ML, Deep Learning, Neural Networks
-  pytorch, keras, xgboost, kaggle competition, fast ai
+  ML Models, Deep Learning, Neural Networks
+  pytorch, keras, xgboost, kaggle competition
   pytorch.org, kaggle.com, tensorflow.org, scikit-learn.org
-  artificial intelligence, data science, computer vision, statistics, python, mlops, training data, gradient descent, model evaluation
+  artificial intelligence, data science, computer vision, statistics, python, mlops, training data, gradient descent
 computer-vision: Computer Vision
   Image Recognition, Object Detection, Machine Vision
   opencv, yolo object detection, roboflow, mediapipe

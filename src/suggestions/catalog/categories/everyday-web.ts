@@ -12,27 +12,27 @@ web-browsers: Web Browsers
   browser extensions, web standards, online privacy, search engines, ad blockers, private window, browser tabs, start page
 browser-extensions: Browser Extensions
   Browser Add-ons, Chrome Extensions, Firefox Add-ons
-  chrome web store, tampermonkey, greasemonkey, userscript, stylus addon
+  chrome web store, tampermonkey, greasemonkey, userscript
   chromewebstore.google.com, addons.mozilla.org, greasyfork.org, tampermonkey.net
   web browsers, ad blockers, password managers, developer tools, productivity, toolbar buttons, extension permissions, custom scripts
 encyclopedias: Encyclopedias
   Encyclopedia, Online Encyclopedias, General Reference
-  free encyclopedia, britannica, wikidata, universalis, brockhaus
+  free encyclopedia, britannica, wikidata, universalis
   britannica.com, universalis.fr, brockhaus.de, enciclopedia.cat, larousse.fr
   dictionaries, libraries, history, science, open data, encyclopedia articles, general knowledge, lookup
 dictionaries: Dictionaries
   Dictionary, Thesaurus, Word Definitions
   merriam webster, duden, wiktionary, oxford dictionary, petit robert, urban dictionary
   merriam-webster.com, duden.de, rae.es, lerobert.com, wiktionary.org
-  translation, grammar, language learning, encyclopedias, synonyms, etymology, pronunciation, rhymes, word meaning
+  translation, grammar, language learning, encyclopedias, synonyms, etymology, pronunciation, rhymes
 translation: Translation
   Translators, Online Translator, Translation Tools
-  deepl, google translate, linguee, reverso, leo dictionary
+  deepl, google translate, linguee, reverso
   deepl.com, translate.google.com, linguee.com, reverso.net, leo.org
-  dictionaries, language learning, grammar, ai writing tools, speech recognition, localization, interpreter, bilingual text, subtitles
+  dictionaries, language learning, grammar, ai writing tools, speech recognition, localization, interpreter, bilingual text
 web-archives: Web Archives
   Internet Archive, Archived Websites, Web Archiving
-  wayback machine, archive today, webrecorder, archivebox, common crawl
+  wayback machine, archive today, webrecorder, archivebox
   web.archive.org, archive.ph, webrecorder.net, archive.today
   digital archives, libraries, web scraping, read-it-later apps, old web pages, page snapshots, link rot
 cloud-storage: Cloud Storage
@@ -49,15 +49,15 @@ password-managers: Password Managers
   Passwords, Password Vaults, Password Generators
   bitwarden, 1password, keepass, lastpass, dashlane, keepassxc
   bitwarden.com, 1password.com, keepass.info, dashlane.com
-  online privacy, identity and access, cybersecurity, browser extensions, data security, master password, passkeys, two-factor codes, strong passwords
+  online privacy, identity and access, cybersecurity, browser extensions, data security, master password, passkeys, two-factor codes
 email-webmail: Email and Webmail
   Webmail, Email Accounts, Email Clients
   gmail, thunderbird mail, protonmail, outlook mail, gmx, tutanota
   mail.google.com, mail.proton.me, thunderbird.net, gmx.net, tuta.com
-  newsletters, email security, calendars, messaging and chat, email marketing, inbox, mail filters, attachments, email signature
+  newsletters, email security, calendars, messaging and chat, email marketing, inbox, mail filters, attachments
 newsletters: Newsletters
   Email Newsletters, Newsletter Subscriptions, Weekly Digest
-  substack newsletter, beehiiv, buttondown, morning brew, revue newsletter
+  substack newsletter, beehiiv, buttondown, morning brew
   beehiiv.com, buttondown.com, morningbrew.com, steady.page
   email marketing, blogs, rss readers, email and webmail, magazines, subscriber list, weekly issue, curated links
 messaging-chat: Messaging and Chat
@@ -74,20 +74,20 @@ social-networks: Social Networks
   Social Media, Fediverse, Social Platforms
   facebook, instagram, mastodon, bluesky, tiktok, linkedin profile
   joinmastodon.org, bsky.app, fediverse.party, joinfediverse.wiki
-  messaging and chat, social media marketing, forums and communities, dating, celebrities, followers, profile page, news feed, hashtags
+  messaging and chat, social media marketing, forums and communities, dating, celebrities, followers, profile page, news feed
 forums-communities: Forums and Communities
   Online Forums, Discussion Boards, Online Communities
-  subreddit, discourse forum, phpbb, lemmy instance, internet forum
+  subreddit, discourse forum, phpbb, lemmy instance
   discourse.org, join-lemmy.org, forocoches.com, phpbb.com
   social networks, messaging and chat, blogs, customer support, discussion thread, moderators, message board, community rules
 blogs: Blogs
   Blogging, Personal Blogs, Blog Posts
-  wordpress blog, ghost blog, bearblog, blogger tips, blogroll
+  wordpress blog, ghost blog, bearblog, blogger tips
   ghost.org, bearblog.dev, blogger.com, indieweb.org
   newsletters, rss readers, content marketing, website builders and cms, creative writing, guest post, static site, personal essays
 podcasts: Podcasts
   Podcast Episodes, Podcast Players, Favorite Podcasts
-  pocket casts, overcast podcast, apple podcasts, podcast episode, antennapod
+  pocket casts, overcast podcast, apple podcasts, antennapod
   pocketcasts.com, podcasts.apple.com, overcast.fm, fyyd.de, podcastaddict.com
   podcasting, radio, audiobooks, music streaming, news, show notes, audio series, listening queue
 rss-readers: RSS Readers
@@ -97,7 +97,7 @@ rss-readers: RSS Readers
   blogs, news, newsletters, read-it-later apps, podcasts, feed subscription, unread articles, atom feed
 read-it-later-apps: Read-It-Later Apps
   Read Later, Reading Queue, Saved Articles
-  instapaper, wallabag, readwise reader, matter app, omnivore reader
+  instapaper, wallabag, readwise reader, matter app
   instapaper.com, wallabag.org, readwise.io
   bookmark managers, rss readers, newsletters, e-readers, web archives, article highlights, reading mode, offline reading
 bookmark-managers: Bookmark Managers
@@ -109,37 +109,37 @@ maps-navigation: Maps and Navigation
   Maps, GPS Navigation, Route Planners
   google maps, openstreetmap, waze, here wego, organic maps, what3words
   maps.google.com, openstreetmap.org, waze.com, mappy.com, komoot.com
-  public transport, travel planning, traffic, geographic data, road trips, directions, satellite view, street map, gps tracks
+  public transport, travel planning, traffic, geographic data, road trips, directions, satellite view, street map
 weather: Weather
   Weather Forecast, Rain Radar, Weather Apps
   accuweather, windy radar, wetteronline, meteo france, aemet, weather radar
   weather.com, wetteronline.de, meteofrance.com, aemet.es, windy.com
-  meteorology, climate change, travel planning, gardening, sailing, temperature, storm warning, seven-day outlook, pollen count
+  meteorology, climate change, travel planning, gardening, sailing, temperature, storm warning, seven-day outlook
 calendars: Calendars
-  Calendar Apps, Appointment Scheduling, Schedules
-  google calendar, calendly, doodle poll, caldav, fantastical
+  Calendar Apps, Appointment Scheduling, Date Planning
+  google calendar, calendly, doodle poll, caldav
   calendar.google.com, calendly.com, doodle.com, timeanddate.com, kalenderpedia.de
   time management, task managers and to-do lists, email and webmail, productivity, public holidays, shared calendar, week numbers, meeting invitation
 unit-converters: Unit Converters
   Unit Conversion, Measurement Converters, Metric Conversion
-  convert units, celsius to fahrenheit, cups to grams, time zone converter, inches to centimeters
+  convert units, celsius to fahrenheit, cups to grams, time zone converter
   unitconverters.net, convertworld.com, metric-conversions.org
   calculators, currency exchange, mathematics, cooking, weights and measures, length and area, file format conversion
 calculators: Calculators
   Online Calculators, Calculator, Scientific Calculator
   wolfram alpha, desmos, geogebra, percentage calculator
   wolframalpha.com, desmos.com, calculator.net, omnicalculator.com, zinsen-berechnen.de
-  unit converters, mathematics, spreadsheets, mortgages, statistics, percentages, graphing, formula, loan calculation
+  unit converters, mathematics, spreadsheets, mortgages, statistics, percentages, graphing, formula
 app-stores: App Stores
   App Downloads, Software Downloads, App Directories
-  google play store, fdroid, alternativeto, apple app store, uptodown
+  google play store, fdroid, alternativeto, apple app store
   play.google.com, apps.apple.com, f-droid.org, alternativeto.net, uptodown.com
   smartphones and tablets, mobile app development, mobile games, browser extensions, app ratings, free apps, app updates, alternatives
 documents-word-processing: Documents and Word Processing
   Word Processing, Office Suites, Text Documents
-  google docs, microsoft word, libreoffice, onlyoffice, overleaf
+  google docs, microsoft word, libreoffice, onlyoffice
   docs.google.com, libreoffice.org, onlyoffice.com, overleaf.com, office.com
-  spreadsheets, slides and presentations, pdf tools, technical documentation, cloud storage, letter templates, page layout, track changes, mail merge
+  spreadsheets, slides and presentations, pdf tools, technical documentation, cloud storage, letter templates, page layout, track changes
 pdf-tools: PDF Tools
   PDF Editors, PDF Converter, Merge PDF
   ilovepdf, smallpdf, acrobat reader, sejda, pdf24, stirling pdf
@@ -152,27 +152,27 @@ slides-presentations: Slides and Presentations
   public speaking, documents and word processing, graphic design, lectures and talks, online whiteboards, speaker notes, slide layout, title slide
 electronic-signatures: Electronic Signatures
   E-Signatures, Digital Signatures, Sign Documents Online
-  docusign, adobe sign, skribble, yousign, signaturit
+  docusign, adobe sign, skribble, yousign
   docusign.com, yousign.com, skribble.com, signaturit.com, docuseal.com
   contracts, pdf tools, identity and access, online forms, signed document, signing workflow, qualified certificate, signature request
 online-forms: Online Forms
   Form Builders, Web Forms, Contact Forms
-  google forms, typeform, jotform, tally forms, formspree
+  google forms, typeform, jotform, tally forms
   forms.google.com, typeform.com, jotform.com, tally.so
   surveys, low-code and no-code, website builders and cms, pdf tools, registration form, form fields, submission, spam protection
 surveys: Surveys
   Survey Tools, Online Surveys, Online Polls
-  surveymonkey, limesurvey, questionpro, survey questions, strawpoll
+  surveymonkey, limesurvey, questionpro, survey questions
   surveymonkey.com, limesurvey.org, strawpoll.com, umfrageonline.com, dragnsurvey.com
-  online forms, market research, ux research, statistics, customer support, questionnaire, response rate, rating scale, opinion
+  online forms, market research, ux research, statistics, customer support, questionnaire, response rate, rating scale
 online-whiteboards: Online Whiteboards
   Whiteboards, Digital Whiteboards, Visual Collaboration
-  miro board, excalidraw, figjam, mural workspace, tldraw
+  miro board, excalidraw, figjam, mural workspace
   miro.com, excalidraw.com, mural.co, tldraw.com
   mind maps, diagramming and flowcharts, team collaboration, remote work, sticky notes, brainstorming session, infinite canvas
 screen-recording: Screen Recording
   Screen Recorders, Screencasts, Record Your Screen
-  obs studio, loom video, camtasia, screencast, screen studio
+  obs studio, loom video, camtasia, screen studio
   obsproject.com, loom.com, techsmith.com, screen.studio
   screenshots, video editing, live streaming, video calls, online courses, screen capture, webcam overlay, software demo
 screenshots: Screenshots
@@ -182,17 +182,17 @@ screenshots: Screenshots
   screen recording, image editing, technical documentation, productivity, full-page capture, arrows and labels, clipboard image
 diagramming-flowcharts: Diagramming and Flowcharts
   Diagrams, Flowcharts, Diagram Tools
-  lucidchart, drawio, mermaid diagram, plantuml, microsoft visio
+  lucidchart, drawio, mermaid diagram, plantuml
   lucidchart.com, drawio.com, mermaid.js.org, plantuml.com
   mind maps, online whiteboards, software architecture, data visualization, process map, org chart, sequence diagram, swimlanes
 mind-maps: Mind Maps
   Mind Mapping, Concept Maps, Idea Maps
-  xmind, mindmeister, freemind, coggle, mindnode
+  xmind, mindmeister, freemind, coggle
   xmind.app, mindmeister.com, coggle.it, mindnode.com
   diagramming and flowcharts, online whiteboards, note taking, study tips, brainstorming session, branches and topics, visual thinking
 link-shorteners: Link Shorteners
   URL Shorteners, Short Links, Link in Bio
-  bitly, tinyurl, linktree, rebrandly, short url
+  bitly, tinyurl, linktree, rebrandly
   bitly.com, tinyurl.com, linktr.ee, rebrandly.com
   qr codes and barcodes, social media marketing, web analytics, online advertising, click counts, custom short domain, redirects
 qr-codes: QR Codes and Barcodes
@@ -202,7 +202,7 @@ qr-codes: QR Codes and Barcodes
   link shorteners, payments, events and tickets, printers and scanners, phone camera scan, printed code, contact card
 speed-tests: Speed Tests
   Internet Speed Test, Bandwidth Test, Connection Speed
-  speedtest, fast com test, nperf, dsl speed test, ping test
+  speedtest, internet speed, nperf, dsl speed test
   speedtest.net, fast.com, nperf.com, breitbandmessung.de, wieistmeineip.de
   home networking, networking, web performance, benchmarking, download rate, upload rate, latency, broadband
 vpn-services: VPN Services
@@ -212,14 +212,14 @@ vpn-services: VPN Services
   online privacy, network security, streaming services, remote work, home networking, encrypted tunnel, server locations, no-logs policy
 ad-blockers: Ad Blockers
   Ad Blocking, Block Ads, Content Blockers
-  ublock origin, adguard, adblock plus, adblock, easylist
+  ublock origin, adguard, adblock plus, adblock
   adguard.com, adblockplus.org, ublockorigin.com, easylist.to
   browser extensions, online privacy, web browsers, online advertising, filter lists, tracker blocking, cookie banners, pop-ups
 website-builders-cms: Website Builders and CMS
   Website Builders, Content Management Systems, CMS
   wordpress theme, squarespace, webflow, drupal, joomla, wix website
   wordpress.org, squarespace.com, webflow.com, drupal.org, typo3.org
-  web design, web hosting, blogs, online shops, low-code and no-code, site templates, plugins, page editor, landing page
+  web design, web hosting, blogs, online shops, low-code and no-code, site templates, plugins, page editor
 domain-names-registrars: Domain Names and Registrars
   Domain Names, Domain Registration, Domain Registrars
   namecheap, godaddy, whois lookup, porkbun, gandi, denic
@@ -229,5 +229,5 @@ web-hosting: Web Hosting
   Hosting Providers, Website Hosting, Webspace
   netlify, vercel, ionos, ovhcloud, siteground, cpanel
   netlify.com, vercel.com, ionos.de, ovhcloud.com, siteground.com
-  domain names and registrars, cloud computing, website builders and cms, web performance, php, shared hosting, virtual server, certificate, deployment
+  domain names and registrars, cloud computing, website builders and cms, web performance, php, shared hosting, virtual server, certificate
 `;

@@ -4,65 +4,65 @@ marketing: Marketing
   Marketing Strategy, Digital Marketing, Online Marketing
   hubspot, marketing mix, marketing funnel, marketing campaign, growth marketing, neil patel
   hubspot.com, marketingweek.com, omr.com, neilpatel.com, marketingdirecto.com
-  content marketing, social media marketing, branding, online advertising, market research, customer journey, target groups, campaign planning, inbound
+  content marketing, social media marketing, branding, online advertising, market research, customer journey, target groups, campaign planning
 content-marketing: Content Marketing
   Content Strategy, Content Creation, Content Planning
-  content calendar, editorial calendar, content marketing institute, buzzsumo, evergreen content
+  content calendar, editorial calendar, content marketing institute, buzzsumo
   contentmarketinginstitute.com, buzzsumo.com, copyblogger.com
-  copywriting, blogs, search engine optimization, newsletters, video marketing, storytelling, editorial plan, white papers, content audit
+  copywriting, blogs, search engine optimization, newsletters, video marketing, storytelling, editorial plan, white papers
 search-engine-optimization: Search Engine Optimization
   SEO, Search Rankings, Keyword Research
   ahrefs, semrush, google search console, yoast, screaming frog, backlink
   ahrefs.com, semrush.com, search.google.com, moz.com, sistrix.de
-  content marketing, web analytics, web performance, online advertising, search engines, keywords, link building, structured data, search ranking
+  content marketing, web analytics, web performance, online advertising, search engines, keywords, link building, structured data
 online-advertising: Online Advertising
   Digital Advertising, Pay per Click, Online Ads
   google ads, adsense, facebook ads, ppc campaign, programmatic advertising, taboola
   ads.google.com, adsense.google.com, wordstream.com, adexchanger.com
-  marketing, search engine optimization, social media marketing, web analytics, ad blockers, display banners, cost per click, retargeting, ad budget
+  marketing, search engine optimization, social media marketing, web analytics, ad blockers, display banners, cost per click, retargeting
 social-media-marketing: Social Media Marketing
   Social Media Strategy, Influencer Marketing, Social Media Management
-  hootsuite, buffer social, influencer marketing, social media calendar, later social
+  hootsuite, buffer social, social media calendar, later social
   hootsuite.com, buffer.com, socialmediatoday.com, metricool.com, blogdumoderateur.com
-  social networks, content marketing, video marketing, branding, online advertising, engagement rate, scheduled posts, hashtag research, brand ambassadors
+  social networks, content marketing, video marketing, branding, online advertising, engagement rate, scheduled posts, hashtag research
 email-marketing: Email Marketing
   Email Campaigns, Newsletter Marketing, Mailing Lists
   mailchimp, brevo, klaviyo, convertkit, cleverreach, mailerlite
   mailchimp.com, brevo.com, klaviyo.com, mailerlite.com, cleverreach.com
-  newsletters, crm, content marketing, copywriting, email security, open rate, subject lines, drip campaign, subscriber segments
+  newsletters, crm, content marketing, copywriting, email security, open rate, subject lines, drip campaign
 affiliate-marketing: Affiliate Marketing
   Affiliate Programs, Referral Marketing, Affiliate Links
-  amazon associates, awin, clickbank, commission junction, digistore24
+  amazon associates, awin, clickbank, commission junction
   awin.com, clickbank.com, cj.com, digistore24.com
-  side hustles, online advertising, search engine optimization, blogs, online shops, commission, partner links, niche site, referral bonus
+  side hustles, online advertising, search engine optimization, blogs, online shops, commission, partner links, niche site
 branding: Branding
   Brand Identity, Brand Strategy, Corporate Identity
-  brand guidelines, brand identity, brand book, interbrand, brand archetypes
-  interbrand.com, underconsideration.com, brandingmag.com, brandnewday.agency
-  logos, graphic design, marketing, copywriting, public relations, brand voice, brand values, naming, recognition
+  brand guidelines, brand book, interbrand, brand archetypes
+  interbrand.com, underconsideration.com, brandingmag.com
+  logos, graphic design, marketing, copywriting, public relations, brand voice, brand values, naming
 market-research: Market Research
   Market Analysis, Consumer Research, Competitor Research
   nielsen ratings, gartner report, euromonitor, focus group, gfk, buyer persona
   gartner.com, nielsen.com, gfk.com, euromonitor.com, kantar.com
-  surveys, statistics, marketing, product management, business plans, market size, trend report, consumer behavior, target audience
+  surveys, statistics, marketing, product management, business plans, market size, trend report, consumer behavior
 public-relations: Public Relations
   PR, Press Releases, Media Relations
-  press release, prnewswire, press kit, cision, media pitch, presseportal
+  prnewswire, press kit, cision, media pitch
   prnewswire.com, cision.com, presseportal.de, prowly.com
-  journalism, marketing, branding, copywriting, news, press contacts, media coverage, crisis communication, spokesperson
+  journalism, marketing, branding, copywriting, news, press contacts, media coverage, crisis communication
 copywriting: Copywriting
   Copywriters, Ad Copy, Web Copy
-  headline analyzer, sales copy, call to action, swipe file, copywriting formulas
+  headline analyzer, sales copy, call to action, swipe file
   copyhackers.com, swipefile.com, marketingexamples.com
-  content marketing, ai writing tools, email marketing, creative writing, branding, headlines, persuasive text, slogans, product descriptions
+  content marketing, ai writing tools, email marketing, creative writing, branding, headlines, persuasive text, slogans
 video-marketing: Video Marketing
   Marketing Videos, YouTube Marketing, Explainer Videos
-  wistia, explainer video, youtube seo, vidyard, tubebuddy, vimeo business
+  wistia, youtube seo, vidyard, tubebuddy
   wistia.com, vidyard.com, tubebuddy.com, vidiq.com
-  video editing, social media marketing, youtube channels, content marketing, ai video generation, video ads, thumbnails, watch time, product video
+  video editing, social media marketing, youtube channels, content marketing, ai video generation, video ads, thumbnails, watch time
 online-shops: Online Shops
   E-Commerce, Online Stores, Ecommerce Platforms
   shopify, woocommerce, magento, prestashop, shopware, etsy seller, dropshipping
   shopify.com, woocommerce.com, prestashop.com, shopware.com, bigcommerce.com
-  online shopping, payments, website builders and cms, logistics, search engine optimization, product pages, shopping cart, checkout, order processing
+  online shopping, payments, website builders and cms, logistics, search engine optimization, product pages, shopping cart, checkout
 `;

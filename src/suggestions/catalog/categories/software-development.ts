@@ -2,7 +2,7 @@
 export const softwareDevelopment = `
 software-development: Software Development
   Programming, Software Engineering, Coding
-  stack overflow, hacker news, clean code, jetbrains, dev community
+  stack overflow, hacker news, clean code, jetbrains
   stackoverflow.com, dev.to, news.ycombinator.com, developpez.com
   programming languages, developer tools, software architecture, version control, software testing and qa, web applications, refactoring, design patterns
 backend-development: Backend Development
@@ -14,7 +14,7 @@ frontend-development: Frontend Development
   Frontend Engineering, Web Frontend, CSS and HTML
   reactjs, vuejs, tailwind css, svelte, angular, mdn web docs
   react.dev, vuejs.org, tailwindcss.com, developer.mozilla.org, css-tricks.com
-  javascript and typescript, web design, web performance, web accessibility, backend development, component library, responsive layout, css grid, single page application
+  javascript and typescript, web design, web performance, web accessibility, backend development, component library, responsive layout, css grid
 mobile-app-development: Mobile App Development
   App Development, Mobile Apps, Cross-Platform Apps
   flutter, react native, expo framework, ionic framework
@@ -22,9 +22,9 @@ mobile-app-development: Mobile App Development
   swift and ios, android development, app stores, ui design, low-code and no-code, push notifications, app release, offline sync
 api-integrations: API Integrations
   APIs, Web Services, API Development
-  postman, graphql, openapi, swagger, webhook
+  postman, graphql, openapi, webhook
   postman.com, swagger.io, graphql.org, rapidapi.com
-  backend development, automation, microservices, developer tools, technical documentation, rest api, api keys, rate limits, json
+  backend development, automation, microservices, developer tools, technical documentation, rest api, api keys, rate limits
 software-architecture: Software Architecture
   System Design, Software Design Patterns, Domain-Driven Design
   event sourcing, hexagonal architecture, martin fowler, c4 model
@@ -32,14 +32,14 @@ software-architecture: Software Architecture
   software development, microservices, distributed systems, backend development, diagramming and flowcharts, architecture decision records, modular monolith, coupling and cohesion
 programming-languages: Programming Languages
   Coding Languages, Language Design, Golang
-  tiobe index, elixir lang, haskell, zig lang, golang
+  tiobe index, elixir lang, haskell, zig lang
   go.dev, elixir-lang.org, ziglang.org, rosettacode.org
-  python, javascript and typescript, rust, c and c++, functional programming, compiler design, syntax comparison, type system, standard library
+  python, javascript and typescript, rust, c and c++, functional programming, compiler design, syntax comparison, type system
 python: Python
   Python Programming, Python Scripts, Python Libraries
-  pypi, numpy, pandas dataframe, jupyter notebook, flask framework
+  pypi, numpy, pandas dataframe, jupyter notebook
   python.org, pypi.org, realpython.com, anaconda.com
-  data science, machine learning, programming languages, automation, web scraping, virtual environment, list comprehension, package installer, type hints
+  data science, machine learning, programming languages, automation, web scraping, virtual environment, list comprehension, package installer
 javascript-typescript: JavaScript and TypeScript
   JavaScript, TypeScript, Node.js
   npm package, nodejs, deno, ecmascript, nextjs, vitejs
@@ -47,17 +47,17 @@ javascript-typescript: JavaScript and TypeScript
   frontend development, web standards, programming languages, backend development, dependency management, async functions, event loop, browser scripting
 java-kotlin: Java and Kotlin
   Java Programming, Kotlin, JVM Languages
-  openjdk, maven central, intellij idea, gradle, baeldung
+  openjdk, maven central, intellij idea, gradle
   kotlinlang.org, baeldung.com, openjdk.org, dev.java
   android development, backend development, programming languages, software architecture, coroutines, garbage collection, jar files, java streams
 c-cpp: C and C++
   Cpp, Cpp Programming
-  cppreference, cmake, clang, boost libraries, qmake
+  cppreference, cmake, clang, boost libraries
   cppreference.com, isocpp.org, cplusplus.com, godbolt.org
-  embedded systems, rust, memory optimization, compiler design, game engines, pointers, header files, template metaprogramming, undefined behavior
+  embedded systems, rust, memory optimization, compiler design, game engines, pointers, header files, template metaprogramming
 rust: Rust
   Rust Programming, Rust Language, Rustlang
-  rustlang, cargo crates, tokio runtime, borrow checker, rustacean
+  cargo crates, tokio runtime, borrow checker, rustacean
   rust-lang.org, crates.io, docs.rs
   c and c++, webassembly, programming languages, embedded systems, command line, ownership and borrowing, cargo packages, memory safety
 php: PHP
@@ -72,39 +72,39 @@ ruby: Ruby
   backend development, programming languages, open source, software testing and qa, databases, active record, metaprogramming
 swift-ios: Swift and iOS
   iOS Development, SwiftUI, iPhone App Development
-  xcode, swiftui, swift package manager, testflight, uikit
+  xcode, swift package manager, testflight, uikit
   developer.apple.com, swift.org, hackingwithswift.com
   mobile app development, android development, app stores, macos, ui design, interface builder, app review, core data
 android-development: Android Development
   Android Apps, Android Programming, Jetpack Compose
-  android studio, jetpack compose, android sdk, google play console
+  android studio, android sdk, google play console
   developer.android.com, source.android.com
   java and kotlin, mobile app development, swift and ios, app stores, mobile security, activity lifecycle, apk files, material components
 functional-programming: Functional Programming
   Functional Languages, Lambda Calculus, Pure Functions
-  haskell tutorial, clojure, scala lang, ocaml, f sharp lang
+  haskell tutorial, clojure, scala lang, ocaml
   haskell.org, clojure.org, scala-lang.org, ocaml.org
-  programming languages, algorithms, software development, mathematics, compiler design, immutability, higher-order functions, monads, pattern matching
+  programming languages, algorithms, software development, mathematics, compiler design, immutability, higher-order functions, monads
 algorithms: Algorithms
   Data Structures, Coding Challenges, Competitive Programming
-  leetcode, codeforces, hackerrank, project euler, advent of code
+  leetcode, codeforces, hackerrank, project euler
   leetcode.com, codeforces.com, hackerrank.com, projecteuler.net
-  learn to code, job interviews, mathematics, functional programming, software development, sorting, graph traversal, dynamic programming, time complexity
+  learn to code, job interviews, mathematics, functional programming, software development, sorting, graph traversal, dynamic programming
 databases: Databases
   Database Systems, Relational Databases, NoSQL
   postgresql, mysql, mongodb, redis, sqlite, supabase
   postgresql.org, mysql.com, mongodb.com, redis.io, sqlite.org
-  sql, backend development, data warehousing, data engineering, database schema, indexing, transactions, replication, query planner
+  sql, backend development, data warehousing, data engineering, database schema, indexing, transactions, replication
 sql: SQL
   SQL Queries, SQL Tutorials, Structured Query Language
-  tsql, plsql, dbeaver, sqlzoo, mode sql
+  tsql, plsql, dbeaver, sqlzoo
   sqlzoo.net, dbeaver.io, use-the-index-luke.com
-  databases, data analytics, data engineering, business intelligence, spreadsheets, joins, window functions, stored procedures, query tuning
+  databases, data analytics, data engineering, business intelligence, spreadsheets, joins, window functions, stored procedures
 developer-tools: Developer Tools
   Dev Tools, Coding Tools, Programming Tools
-  regex tester, json formatter, browser devtools, docker desktop, codepen
+  regex tester, json formatter, browser devtools, docker desktop
   regex101.com, codepen.io, jsonlint.com, devdocs.io
-  code editors, version control, command line, api integrations, software development, debugger, linter, code formatter, playground
+  code editors, version control, command line, api integrations, software development, debugger, linter, code formatter
 code-editors: Code Editors
   IDEs, Text Editors, Code Editor Themes
   vscode, neovim, visual studio code, sublime text, emacs, intellij
@@ -112,9 +112,9 @@ code-editors: Code Editors
   developer tools, ai coding assistants, command line, software development, syntax highlighting, editor plugins, key bindings, language server
 version-control: Version Control
   Source Control, Git, Git Repositories
-  github, gitlab, bitbucket, git rebase, gitea
+  github, gitlab, bitbucket, git rebase
   git-scm.com, gitlab.com, bitbucket.org, gitea.com
-  code review, open source, continuous integration, developer tools, monorepos, branches, merge conflicts, commit messages, pull requests
+  code review, open source, continuous integration, developer tools, monorepos, branches, merge conflicts, commit messages
 code-review: Code Review
   Pull Request Reviews, Peer Code Review, Code Quality
   gerrit, sonarqube, codacy, code climate
@@ -122,37 +122,37 @@ code-review: Code Review
   version control, software testing and qa, software development, team collaboration, static analysis, review comments, coding standards, technical debt
 software-testing-qa: Software Testing and QA
   Software Testing, Quality Assurance, Test Automation
-  selenium webdriver, playwright test, cypress testing, junit, vitest
+  selenium webdriver, playwright test, cypress testing, junit
   selenium.dev, playwright.dev, cypress.io, ministryoftesting.com
-  continuous integration, performance testing, code review, software development, test-driven development, unit tests, bug reports, regression tests, test cases
+  continuous integration, performance testing, code review, software development, test-driven development, unit tests, bug reports, regression tests
 continuous-integration: Continuous Integration
   CI/CD, Build Pipelines, Continuous Delivery
-  jenkins, github actions, circleci, gitlab ci, teamcity
+  jenkins, github actions, circleci, gitlab ci
   jenkins.io, circleci.com, buildkite.com
   devops, version control, software testing and qa, containers and kubernetes, monorepos, build server, deployment pipeline, release automation
 technical-documentation: Technical Documentation
   Technical Writing, Docs as Code, API Documentation
-  readthedocs, docusaurus, gitbook, mkdocs, diataxis
+  readthedocs, docusaurus, gitbook, mkdocs
   readthedocs.org, docusaurus.io, gitbook.com, writethedocs.org
-  software development, knowledge management, api integrations, open source, documents and word processing, user manuals, changelog, style guide, release notes
+  software development, knowledge management, api integrations, open source, documents and word processing, user manuals, changelog, style guide
 open-source: Open Source
   Open Source Software, Free Software, Open Source Projects
-  apache foundation, free software foundation, sourceforge, codeberg, awesome list
+  apache foundation, free software foundation, sourceforge, codeberg
   opensource.org, sourceforge.net, codeberg.org, fsf.org, framasoft.org
   software licensing, version control, linux, self-hosting, software development, community maintainers, contribution guidelines, public repositories
 software-licensing: Software Licensing
   Software Licenses, Open Source Licenses, License Compliance
-  license comparison, apache license, gnu gpl, creative commons license, choose a license
+  license comparison, apache license, gnu gpl, creative commons license
   choosealicense.com, spdx.org, creativecommons.org
   open source, intellectual property, contracts, dependency management, copyleft, license keys, end user agreement, permissive license
 learn-to-code: Learn to Code
   Coding for Beginners, Programming Tutorials, Coding Bootcamps
-  freecodecamp, codecademy, w3schools, scratch programming, openclassrooms
+  freecodecamp, codecademy, w3schools, scratch programming
   freecodecamp.org, codecademy.com, w3schools.com, scratch.mit.edu, openclassrooms.com
   programming languages, online courses, software development, algorithms, career change, coding exercises, first program, coding for kids
 low-code-no-code: Low-Code and No-Code
   No-Code Tools, Low-Code Platforms, App Builders
-  bubble no code, airtable, glide apps, retool, power apps
+  bubble no code, airtable, glide apps, retool
   bubble.io, airtable.com, glideapps.com, retool.com
   automation, website builders and cms, online forms, mobile app development, databases, visual builder, citizen developer, internal tools
 game-development: Game Development
@@ -162,17 +162,17 @@ game-development: Game Development
   game engines, indie games, graphics programming, pixel art, 3d modeling, level design, game mechanics, gameplay loop
 game-engines: Game Engines
   Unity 3D, Unreal Engine, Godot Engine
-  unity engine, unreal blueprints, godot tutorial, gamemaker studio, cryengine
+  unity engine, unreal blueprints, godot tutorial, gamemaker studio
   unity.com, unrealengine.com, godotengine.org, gamemaker.io
   game development, graphics programming, 3d modeling, c and c++, virtual reality, physics engine, scene editor, game scripting
 graphics-programming: Graphics Programming
   Computer Graphics, Shaders, Real-Time Rendering
-  opengl, vulkan api, shadertoy, threejs, webgpu
+  opengl, vulkan api, shadertoy, threejs
   shadertoy.com, threejs.org, khronos.org, learnopengl.com
-  game engines, graphics cards, 3d modeling, game development, mathematics, ray tracing, fragment shader, rasterization, texture mapping
+  game engines, graphics cards, 3d modeling, game development, mathematics, ray tracing, fragment shader, rasterization
 embedded-systems: Embedded Systems
   Embedded Software, Microcontrollers, Firmware
-  arduino, esp32, stm32, platformio, freertos
+  arduino, esp32, stm32, platformio
   arduino.cc, espressif.com, platformio.org, mikrocontroller.net
   electronics, raspberry pi, c and c++, smart home and iot, robotics, device drivers, serial interface, real-time operation
 `;
