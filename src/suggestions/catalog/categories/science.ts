@@ -103,7 +103,7 @@ ecology: Ecology
   climate change, wildlife, botany, sustainability, food chain, rainforest, wetland, conservation
 
 botany: Botany
-  Plant Science, Plant Identification, Plant Biology
+  Plant Science, Plant Taxonomy, Plant Biology
   plantnet, herbarium, kew gardens, orchid species, chlorophyll
   kew.org, identify.plantnet.org, floraweb.de, tela-botanica.org, anthos.es
   wild plants, biology, gardening, trees and shrubs, ecology, pollination, seed dispersal, moss, fern, taxonomy
