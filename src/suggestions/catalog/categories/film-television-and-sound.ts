@@ -55,7 +55,7 @@ anime: Anime
   manga, cartoons, costumes and cosplay, animation, otaku, subbed, isekai, anime opening
 
 cartoons: Cartoons
-  Animated Series, Cartoon Characters, Animated Films
+  Animated Series, Cartoon Characters, Cartoon Shows
   pixar, simpsons, looney tunes, spongebob
   cartoonnetwork.com, cartoonbrew.com, nick.com, toggo.de, pixar.com
   animation, comics, anime, movies, voice cast, slapstick, kids tv

@@ -14,9 +14,9 @@ home-workouts: Home Workouts
 
 strength-training: Strength Training
   Weightlifting, Muscle Building, Bodybuilding
-  deadlift, bench press, kettlebell, powerlifting
+  dumbbell, deadlift, bench press, kettlebell, powerlifting
   strongerbyscience.com, stronglifts.com, exrx.net, bodybuilding.com, muscleandstrength.com
-  fitness, home workouts, nutrition, physiotherapy, dumbbell, barbell, squats, progressive overload
+  fitness, home workouts, nutrition, physiotherapy, barbell, squats, progressive overload
 
 yoga: Yoga
   Yoga Practice, Asanas
@@ -188,7 +188,7 @@ sailing: Sailing
 
 rowing: Rowing
   Rowing Clubs, Canoeing and Kayaking
-  kayak paddle, concept2, rowing machine, boat race
+  canoe, kayak paddle, concept2, rowing machine, boat race
   concept2.com, worldrowing.com, rudern.de, row2k.com, ffaviron.fr
   sailing, ships and boats, olympic games, fitness, ergometer, single scull, coxswain, whitewater
 

@@ -241,7 +241,7 @@ flea-markets: Flea Markets
   antiques, classified ads, vintage clothing, collecting, bargain hunting, haggling, market stall, second hand finds
 
 online-shopping: Online Shopping
-  Online Stores, E-Commerce Shops, Web Shopping
+  Internet Shopping, E-Commerce Shops, Web Shopping
   amazon prime, aliexpress, etsy, temu
   amazon.com, amazon.de, otto.de, cdiscount.com, elcorteingles.es
   price comparison, coupons and deals, consumer rights, gift ideas, fashion, shopping cart, free delivery, order tracking, wish list

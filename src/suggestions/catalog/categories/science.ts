@@ -50,7 +50,7 @@ mathematics: Mathematics
 
 astronomy: Astronomy
   Astrophysics, Stars and Planets, Cosmology
-  galaxy cluster, black hole, exoplanet, hubble, james webb telescope
+  galaxy cluster, black hole, dark matter, exoplanet, hubble, james webb telescope
   astronomy.com, skyandtelescope.org, eso.org, astronomie.de, cieletespace.fr
   stargazing, space exploration, physics, science, supernova, nebula, solar system, big bang, comet
 
@@ -62,7 +62,7 @@ space-exploration: Space Exploration
 
 stargazing: Stargazing
   Amateur Astronomy, Telescopes, Night Sky
-  stellarium, meteor shower, constellation, aurora forecast, telescope eyepiece
+  stellarium, meteor shower, constellation, northern lights, telescope eyepiece
   stellarium.org, heavens-above.com, darksky.org, stelvision.com
   astronomy, landscape photography, weather, hiking, lunar eclipse, milky way, star chart, planetarium
 
@@ -103,7 +103,7 @@ ecology: Ecology
   climate change, wildlife, botany, sustainability, food chain, rainforest, wetland, conservation
 
 botany: Botany
-  Plant Science, Plant Identification, Plant Biology
+  Plant Science, Plant Taxonomy, Plant Biology
   plantnet, herbarium, kew gardens, orchid species, chlorophyll
   kew.org, identify.plantnet.org, floraweb.de, tela-botanica.org, anthos.es
   wild plants, biology, gardening, trees and shrubs, ecology, pollination, seed dispersal, moss, fern, taxonomy

@@ -127,8 +127,8 @@ military: Military
   world wars, international relations, history, aviation, soldier, navy, weapon system, military service
 
 crime: Crime
-  Police, Criminal Justice, Crime Prevention
-  europol, fbi, burglary, organized crime
+  Law Enforcement, Criminal Justice, Crime Prevention
+  police, europol, fbi, burglary, organized crime
   interpol.int, bka.de, fbi.gov, polizei-beratung.de, crimestoppers-uk.org
   true crime, court decisions, law, home security, police officer, fraud, prison, investigation, suspect
 
