@@ -28,7 +28,7 @@ horses: Horses
   Ponies, Horse Breeds, Horse Care
   stallion, arabian horse, icelandic horse, hoof care
   thehorse.com, ehorses.de, cavallo.de, equirodi.com, chevalmag.com
-  horse riding, pets, veterinary care, chickens, mare, foal, paddock, farrier
+  horse riding, pets, veterinary care, keeping chickens, mare, foal, paddock, farrier
 
 birds: Birds
   Parrots and Budgies, Bird Species, Cage Birds
