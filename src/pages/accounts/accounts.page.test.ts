@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward } from "../../core/routing/router.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { accounts } from "./accounts.ts";
-import { isFramed } from "./entrance-frame/is-framed.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "./testing/accounts-fixture.ts";
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
@@ -14,7 +14,7 @@ vi.mock(import("../../core/error-reports/caught-errors.ts"), () => ({
   reportCaughtError: vi.fn(),
   reportError: vi.fn(),
 }));
-vi.mock(import("./entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
+vi.mock(import("../../core/routing/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
 const offline = () => Promise.reject(new ProcedureError("", 0, ""));
 

@@ -14,7 +14,7 @@ vi.mock(import("../../../server/requests/request.ts"), async (original) => ({
   ...(await original()),
   request: vi.fn(),
 }));
-vi.mock(import("../entrance-frame/is-framed.ts"), () => ({ isFramed: () => false }));
+vi.mock(import("../../../core/routing/is-framed.ts"), () => ({ isFramed: () => false }));
 
 const ID = "i".repeat(43);
 const extension = `/accounts#extension-auth/${ID}`;

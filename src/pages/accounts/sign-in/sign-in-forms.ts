@@ -10,6 +10,7 @@ import { lang } from "../../../core/texts/index.ts";
 import { isAccountHash } from "../../../server/last-account/index.ts";
 import { ProcedureError } from "../../../server/requests/index.ts";
 import { postAccountRequest } from "../entrance/account-request.ts";
+import { addPasswordToggle } from "../entrance-frame/index.ts";
 
 /** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */
 const REFUSABLE = ["form", "name", "email", "pass"];
@@ -48,16 +49,6 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
       void submitLoginForm(form, options);
     });
     form.addEventListener("input", ({ target }) => clearErrors((target as Element).closest(".field") ?? form));
-  }
-}
-
-/** Words the password toggles in the current language. */
-export function labelPasswordToggles(box: HTMLElement): void {
-  for (const toggle of box.querySelectorAll<HTMLElement>(".hidePassword")) {
-    const visible = toggle.classList.contains("visible");
-    const label = lang(visible ? "[[Hide password =b9b076]]" : "[[Show password =ba8e2d]]");
-    toggle.title = label;
-    toggle.ariaLabel = label;
   }
 }
 
@@ -161,15 +152,4 @@ export function errorLine(text: string): HTMLElement {
   line.role = "alert";
   line.textContent = lang(text);
   return line;
-}
-
-function addPasswordToggle(input: HTMLInputElement): void {
-  const template = document.getElementById("passwordToggle") as HTMLTemplateElement;
-  const toggle = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
-  input.after(toggle);
-  toggle.addEventListener("click", () => {
-    const visible = toggle.classList.toggle("visible");
-    input.type = visible ? "text" : "password";
-    labelPasswordToggles(input.parentElement!);
-  });
 }
