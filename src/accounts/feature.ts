@@ -1,13 +1,13 @@
-/** How accounts start with a visit of the manager page. What people seldom need is loaded when they do. */
+/** How accounts start with a visit of the manager page. */
 import type { SettingsParts } from "../core/ui/index.ts";
 import { requestServices } from "../server/requests/index.ts";
 import { AppState } from "../server/state/index.ts";
+import { askToDeleteAccount, leaveDeletedAccount } from "./logout/index.ts";
 
 /** Has the page leave an account that is deleted, by somebody here or elsewhere. */
 export function startAccounts(): void {
-  const loadLogout = () => import("./logout/index.ts");
-  requestServices().leaveDeletedAccount = async (hash) => (await loadLogout()).leaveDeletedAccount(hash);
-  AppState.bookmarks.deleteAccount = async (_event, options) => (await loadLogout()).askToDeleteAccount(options);
+  requestServices().leaveDeletedAccount = leaveDeletedAccount;
+  AppState.bookmarks.deleteAccount = (_event, options) => askToDeleteAccount(options);
 }
 
 /** The lines of accounts in the settings. */

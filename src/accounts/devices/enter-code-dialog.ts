@@ -4,6 +4,7 @@
  */
 import "./enter-code-dialog.css";
 import type { LOGIN_CODE_FAILURES, LoginCodeAnswer } from "../../../shared/protocol/index.ts";
+import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
 import { formatDate, lang, translateHtml } from "../../core/texts/index.ts";
@@ -34,7 +35,7 @@ const FAILURE_TEXTS: Partial<Record<string, string>> = {
 
 const MARKUP = `
   <h1 class="entranceTitle">[[Check your e-mail =r9ltpm]]</h1>
-  <p class="entranceText">[[Your password is right. To log in, type the code that we have sent you. =ecwhy1]]</p>
+  <p class="entranceText">[[Your password is right. Now type the code from your mail. =ecwhy1]]</p>
   <p class="sentTime" role="status"></p>
   <div class="field">
     <label class="label" for="enterCodeEmail">[[E-mail =w5qs43]]</label>
@@ -162,7 +163,7 @@ class EnterCode {
     const busyTime = new Promise((resolve) => setTimeout(resolve, LEAST_BUSY_TIME));
     const finish = await action().catch((error: unknown) => {
       console.warn("The login code could not be sent or checked.", error);
-      return () => this.#complain(button, NO_ANSWER);
+      return () => this.#complain(button === this.#verifyButton ? this.#code : this.#emailField, NO_ANSWER);
     });
     await busyTime;
     // Another one may be open by now.
@@ -174,8 +175,10 @@ class EnterCode {
     finish();
   }
 
-  #complain(control: HTMLElement, marker: string): void {
-    q(control).smartFocus().info(lang(marker)).shake();
+  #complain(field: HTMLInputElement, marker: string): void {
+    clearFieldErrors(this.#dialog!.frame);
+    showFieldError(field, marker);
+    q(field.parentElement!).shake();
   }
 
   async #send(fields: { email?: string; resend?: "true" }): Promise<LoginCodeAnswer | undefined> {

@@ -5,6 +5,7 @@ import { lang } from "../../core/texts/index.ts";
 import { askForWord } from "../../lists/index.ts";
 import { callNow, isRefused, SessionStore } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
+import { tellWindowsOf } from "../../server/sync/index.ts";
 import { askPassword, type Refusal } from "../password/index.ts";
 import { leaveDeletedAccount } from "./forget-account.ts";
 
@@ -52,8 +53,12 @@ async function askForPassword(hash: string, onCancel?: () => void): Promise<void
     isLoss: true,
     send: terminate,
   });
-  if (isDone) await leaveDeletedAccount(hash);
-  else onCancel?.();
+  if (!isDone) {
+    onCancel?.();
+    return;
+  }
+  tellWindowsOf(hash);
+  await leaveDeletedAccount(hash);
 }
 
 async function terminate(pass: string): Promise<Refusal | undefined> {

@@ -1,7 +1,7 @@
 /** Somebody has forgotten their password: at "/forgot" they ask for a mail with a link that leads to the recovery page. */
 
 import { type AnswerOf, EMAIL_LOGIN_FAILURES } from "../../../shared/protocol/index.ts";
-import type { Bubble } from "../../core/page-plugins/index.ts";
+import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { absoluteUrlForPath, markPageReady } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -37,7 +37,6 @@ class ForgotPage {
   readonly #left: AbortSignal;
   readonly #email = part<HTMLInputElement>("#forgotEmail");
   readonly #resend = part<HTMLButtonElement>(".resendRecoveryEmail");
-  #bubble: Bubble | undefined;
   #countdown: ReturnType<typeof setInterval> | undefined;
   /** In seconds. */
   #wait = 0;
@@ -64,7 +63,7 @@ class ForgotPage {
     if (button.classList.contains("disabled")) return;
     button.classList.add("disabled");
     q(button).buttonLoading();
-    this.#bubble?.close();
+    clearFieldErrors(part("#forgotForm"));
     const email = this.#email.value.trim();
     const answer = await postToAddress<AnswerOf<"recovery_send">>(
       absoluteUrlForPath("/forgot"),
@@ -75,7 +74,7 @@ class ForgotPage {
     button.classList.remove("disabled");
     q(button).buttonStopLoading();
     if (answer?.success === "true") this.#showSent(email, button === this.#resend);
-    else this.#bubble = q(button).info(lang(FAILURE_TEXTS.get(answer?.failure ?? "") ?? FAILED));
+    else showFieldError(this.#email, FAILURE_TEXTS.get(answer?.failure ?? "") ?? FAILED);
   }
 
   #showSent(email: string, isAgain: boolean): void {

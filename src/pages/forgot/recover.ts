@@ -2,10 +2,9 @@
 
 import type { AnswerOf, RecoveryState, SignedInAnswer, SignInRefusal } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
-import type { Bubble } from "../../core/page-plugins/index.ts";
+import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { absoluteUrlForPath, forward, markPageReady } from "../../core/routing/index.ts";
-import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { postToAddress, SessionStore } from "../../server/requests/index.ts";
@@ -41,7 +40,6 @@ class RecoveryPage {
   readonly #sheet = part(".entranceSheet");
   readonly #password = part<HTMLInputElement>("#password");
   readonly #button = part<HTMLButtonElement>(".changePassword");
-  #bubble: Bubble | undefined;
   #account = "";
 
   constructor(left: AbortSignal) {
@@ -92,7 +90,7 @@ class RecoveryPage {
     if (this.#button.classList.contains("disabled")) return;
     this.#button.classList.add("disabled");
     q(this.#button).buttonLoading();
-    this.#bubble?.close();
+    clearFieldErrors(part("#recoverForm"));
     const pass = this.#password.value;
     const stayLoggedIn = part<HTMLInputElement>("#recoverStay").checked ? 1 : 0;
     const answer = await this.#post({ pass, stayLoggedIn, change_password: "true" });
@@ -106,7 +104,7 @@ class RecoveryPage {
       await this.#signIn(answer);
     } else {
       const { message } = (answer ?? {}) as SignInRefusal;
-      this.#bubble = q(this.#password).info(lang(message || FAILED));
+      showFieldError(this.#password, message || FAILED);
     }
   }
 

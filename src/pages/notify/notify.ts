@@ -6,9 +6,9 @@
 import type { AnswerOf, NotificationAnswer } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";
+import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { absoluteUrlForPath, forward, markPageReady, type RouteParams } from "../../core/routing/index.ts";
-import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { callProcedure, SessionStore } from "../../server/requests/index.ts";
@@ -119,6 +119,7 @@ class NotificationPage {
   async #logIn(): Promise<void> {
     const button = q(part("Form")).find(".primary");
     if (button.hasClass("buttonLoading")) return;
+    clearFieldErrors(part("Form"));
     button.buttonLoading();
     let answer: AnswerOf<"notify_login"> | undefined;
     try {
@@ -135,9 +136,7 @@ class NotificationPage {
       return;
     }
     const [, message] = Object.entries(answer ?? {}).find(([name]) => name !== "success") ?? [];
-    q(this.#password)
-      .smartFocus()
-      .info(lang(typeof message === "string" ? message : FAILED));
+    showFieldError(this.#password, typeof message === "string" ? message : FAILED);
     this.#password.select();
     this.#sheet.classList.add("shake");
     setTimeout(() => this.#sheet.classList.remove("shake"), SHAKE_TIME);

@@ -54,7 +54,10 @@ class CodePage {
     for (const name of VIEWS) part(name).hidden = name !== view;
     if (!view) return;
     markPageReady();
-    part(view).querySelector<HTMLElement>(".primary")!.focus();
+    // Nobody confirms it with the key that has opened the link.
+    part(view)
+      .querySelector<HTMLElement>(view === "Account" ? ".entranceTitle" : ".primary")!
+      .focus();
   }
 
   async #load(): Promise<void> {

@@ -1,9 +1,8 @@
 /** At "/qr-scan" this device would read the code that another one shows. It has no camera for that, and takes the link by hand. */
 import { DEVICE_CODE_PATHS } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
-import { q } from "../../core/q/index.ts";
+import { showFieldError } from "../../core/page-plugins/index.ts";
 import { forward, markPageReady } from "../../core/routing/index.ts";
-import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { beginEntrance } from "../accounts/entrance-frame/index.ts";
 
@@ -26,7 +25,7 @@ export function qrScan(): void {
     event.preventDefault();
     const path = pathOfLink(field.value);
     if (path) forward(path);
-    else q(field).info(lang("[[This is no sign-in link of Dovenix. Copy the whole link. =qsnoli]]"));
+    else showFieldError(field, "[[This is no sign-in link of Dovenix. Copy the whole link. =qsnoli]]");
   });
   markPageReady();
   field.focus();

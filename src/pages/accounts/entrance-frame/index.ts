@@ -5,7 +5,6 @@ import entranceDesk from "../../../assets/entrance-desk.svg?raw";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { readAccountBrightness, readBrightness, showBrightness } from "../../../core/preferences/index.ts";
 import { definePublicEntranceHeader } from "../../../core/public-entrance-header/index.ts";
-import { q } from "../../../core/q/index.ts";
 import { isFramed, markPageReady } from "../../../core/routing/index.ts";
 import { lang, translateHtml } from "../../../core/texts/index.ts";
 
@@ -50,12 +49,7 @@ export function beginEntrance(): AbortSignal | undefined {
     return undefined;
   }
   const left = new AbortController();
-  q.info({ topFixed: true, autoClose: true, autoFocus: true });
-  const leave = () => {
-    left.abort();
-    q.info({ topFixed: false, autoFocus: false });
-  };
-  document.body.addEventListener("unload", leave, { once: true });
+  document.body.addEventListener("unload", () => left.abort(), { once: true });
   showEntrance();
   return left.signal;
 }

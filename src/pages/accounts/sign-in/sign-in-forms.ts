@@ -5,6 +5,7 @@
 
 import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
+import { clearFieldErrors, showFieldError } from "../../../core/page-plugins/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { isAccountHash } from "../../../server/last-account/index.ts";
@@ -48,7 +49,7 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
       event.preventDefault();
       void submitLoginForm(form, options);
     });
-    form.addEventListener("input", ({ target }) => clearErrors((target as Element).closest(".field") ?? form));
+    form.addEventListener("input", ({ target }) => clearFieldErrors((target as Element).closest(".field") ?? form));
   }
 }
 
@@ -56,7 +57,7 @@ async function submitLoginForm(form: HTMLFormElement, { left, mayBegin, signedIn
   // The button keeps the focus while it waits, so it isn't switched off.
   const button = q(form).find(".primary");
   if (button.hasClass("buttonLoading") || !mayBegin()) return;
-  clearErrors(form);
+  clearFieldErrors(form);
   button.buttonLoading();
   try {
     const answer = await post(form);
@@ -112,25 +113,6 @@ function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
     return;
   }
   showFormError(form, failureText(form));
-}
-
-/** A bubble that takes its place in the field, so that it never lies over the next one. */
-function showFieldError(input: HTMLInputElement, text: string): void {
-  const bubble = q(input).info(lang(text), { appendTo: input.parentElement! });
-  bubble.removeAttr("popover").removeClass("basicTooltip infoBubble").addClass("fieldError");
-  input.classList.add("invalid");
-  input.ariaInvalid = "true";
-  q(input).smartFocus();
-}
-
-/** Forgets the refusals within a form, or within the field that somebody is mending. */
-function clearErrors(part: Element): void {
-  q(part).find("input").infoClose();
-  for (const line of part.querySelectorAll(".fieldError")) line.remove();
-  for (const input of part.querySelectorAll(".invalid")) {
-    input.classList.remove("invalid");
-    input.ariaInvalid = null;
-  }
 }
 
 /** The login has no line for what concerns it as a whole. */
