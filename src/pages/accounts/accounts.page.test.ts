@@ -149,7 +149,10 @@ it("offers other ways to log in, and comes back to what waits for the login", as
   expect(shown()).toEqual(["/email-login", "/sign-in-options"]);
   resetPage();
   await openAccounts([], "/sign-in-options");
-  expect([shown(), isShown("#loginRegisterTab")]).toEqual([["/accounts", "/email-login", "browser"], false]);
+  expect([shown(), isShown("#loginRegisterTab")]).toEqual([
+    ["/accounts", "/email-login", "/qr-scan", "browser"],
+    false,
+  ]);
   find(".extensionAuthRow").click();
   expect(forward).toHaveBeenCalledWith("/browser-login");
   find("#emailLoginOption").click();
