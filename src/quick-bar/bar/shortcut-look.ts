@@ -24,7 +24,7 @@ export function lettersOf(title: string): string {
 export function shortcutFeedImage(record: StackRecord, folder: StackRecord | null | undefined): string {
   if (folder && record.icon) return "";
   const source = folder ?? record;
-  const collection = account.web_feeds[source.stack_id] as { icon?: unknown } | undefined;
+  const collection = account.web_feeds?.[source.stack_id] as { icon?: unknown } | undefined;
   const picture = source.webfeed_source
     ? source.objWebFeed?.thumbnail
     : collection && (collection.icon || account.icon);
