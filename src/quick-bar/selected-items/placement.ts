@@ -85,9 +85,11 @@ export class Placement {
   find(release?: MouseEvent): FoundPlace | undefined {
     if (this.#place.isNowhere) return undefined;
     const moved: ReadonlySet<number> = this.copies ? new Set() : this.#held;
+    const swell = playFolderSwell(this.#place.folder, release);
     return {
       destination: destinationFor(this.#place.target, moved),
-      onPlaced: playFolderSwell(this.#place.folder, release),
+      // Once the lists are laid out: before, it would have that done twice.
+      onPlaced: swell && (() => requestAnimationFrame(() => setTimeout(swell))),
     };
   }
 
