@@ -124,7 +124,9 @@ async function measurePage(
   for (let round = 1; round <= ROUNDS; round++) {
     await page.click(".multiSelectUnselect");
     await page.waitForTimeout(1000);
-    await time("1,000 of 10,000 links are chosen", () => page.evaluate(choose));
+    await page.evaluate(press(0));
+    await page.waitForTimeout(500);
+    await time("1,000 of 10,000 links are chosen", () => page.evaluate(press(CHOSEN - 1)));
     await time("they are listed", () => page.click(".multiSelectAmount"));
     await page.evaluate(
       `for (const entry of [...document.querySelectorAll(".selectedItemsEntry")].slice(${CHOSEN / 2})) entry.click()`,

@@ -21,9 +21,9 @@ export function alignLists(folders: Iterable<number>): void {
   // All of them first: one list may get what the next one has.
   const parts = panels.flatMap((panel) => {
     const items = panel.isConnected ? itemsOf(panel) : [];
-    const rows = panel.isConnected ? rowsIn(panel) : [];
+    const rows = panel.isConnected ? rowsIn(panel).map((row) => ({ row, id: rowId(row) })) : [];
     // Most lists already show what a server's answer leads to.
-    const isRight = rows.length === items.length && rows.every((row, place) => rowId(row) === items[place]!.stack_id);
+    const isRight = rows.length === items.length && rows.every(({ id }, place) => id === items[place]!.stack_id);
     return isRight ? [] : [{ panel, items, reach: takeMisplaced(panel, rows, items, taken) }];
   });
   for (const { items, panel, reach } of parts) {
@@ -45,14 +45,14 @@ function closeLeftFolder(panel: HTMLElement): void {
 /** Takes out the rows that stand wrong. Answers how many items the list reaches to, as far as it was built. */
 function takeMisplaced(
   panel: HTMLElement,
-  rows: readonly HTMLElement[],
+  rows: readonly { row: HTMLElement; id: number }[],
   items: readonly StackRecord[],
   taken: Map<number, HTMLElement>,
 ): number {
   const places = new Map(items.map(({ stack_id }, place) => [stack_id, place]));
   const isWhole = panel.matches(".fully-loaded");
   const standing = rows
-    .map((row) => ({ row, id: rowId(row), place: places.get(rowId(row)) ?? -1 }))
+    .map(({ id, row }) => ({ row, id, place: places.get(id) ?? -1 }))
     // The others are in somebody's hand, or about to vanish.
     .filter(({ id, row }) => !isMovedRow(id) && !row.classList.contains("deleting"));
   const own = standing.filter(({ place }) => place >= 0);
