@@ -11,21 +11,22 @@ const SLICE = 120;
 /** Rows beside the visible ones. */
 const AHEAD = 3;
 
-/** Rows that are still to be marked, and whether they will be, by the mark's name. */
-const waiting = new Map<string, Map<HTMLElement, boolean>>();
+/** Whether an item's rows get a mark. */
+type Verdict = (id: number) => boolean;
+
+/** Rows that are still to be looked at, by the mark's name. */
+const waiting = new Map<string, Map<HTMLElement, Verdict>>();
 let isScheduled = false;
 
-/** Sets a class of rows to what holds for their items. */
-export function markRows(rows: Iterable<HTMLElement>, name: string, isMarked: (id: number) => boolean): void {
-  const late = waiting.get(name) ?? new Map<HTMLElement, boolean>();
+/** Sets a class of rows to what holds for their items: also what holds only by the time that a row gets its turn. */
+export function markRows(rows: Iterable<HTMLElement>, name: string, isMarked: Verdict): void {
+  const late = waiting.get(name) ?? new Map<HTMLElement, Verdict>();
   waiting.set(name, late);
-  const changing = [...rows]
-    .map((row) => ({ row, isOn: isMarked(rowId(row)) }))
-    .filter(({ isOn, row }) => late.delete(row) || row.classList.contains(name) !== isOn);
+  const changing = [...rows].filter((row) => late.delete(row) || row.classList.contains(name) !== isMarked(rowId(row)));
   const seen = changing.length > FEW ? new Set(folderPanels().flatMap((panel) => rowsInView(panel, AHEAD))) : undefined;
-  for (const { isOn, row } of changing) {
-    if (seen?.has(row) === false) late.set(row, isOn);
-    else row.classList.toggle(name, isOn);
+  for (const row of changing) {
+    if (seen?.has(row) === false) late.set(row, isMarked);
+    else row.classList.toggle(name, isMarked(rowId(row)));
   }
   schedule();
 }
@@ -37,12 +38,11 @@ function schedule(): void {
     isScheduled = false;
     let left = SLICE;
     for (const [name, late] of waiting) {
-      for (const [row, isOn] of late) {
-        if (!left--) break;
+      for (const [row, isMarked] of late) {
+        if (left-- <= 0) break;
         late.delete(row);
-        row.classList.toggle(name, isOn);
+        row.classList.toggle(name, isMarked(rowId(row)));
       }
-      if (left < 0) break;
     }
     schedule();
   });
