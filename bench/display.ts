@@ -11,7 +11,9 @@ import { longestTaskOf } from "./lists.ts";
 const BOOKMARKS = 50_000;
 const LISTS = 10;
 const ROUNDS = 5;
-const STEPS = 60;
+const STEPS = 30;
+/** Until what somebody has chosen is saved and everywhere, in milliseconds. */
+const REST = 2500;
 
 /** Drags across a control and back, a step each frame. */
 async function dragAcross(page: Page, control: string): Promise<void> {
@@ -65,7 +67,6 @@ export async function measure(): Promise<Figure[]> {
       await page.click(`.settings-control-accordion:has(#${control}) > button`);
     }
     await page.click("#stackBackgroundColorPicker .trigger");
-    await page.waitForTimeout(1500);
 
     const figures: Figure[] = [];
     for (const [name, control] of [
@@ -74,6 +75,7 @@ export async function measure(): Promise<Figure[]> {
     ] as const) {
       const longest: number[] = [];
       for (let round = 0; round < ROUNDS; round++) {
+        await page.waitForTimeout(REST);
         longest.push(await longestTaskOf(browser, page, () => dragAcross(page, control)));
       }
       figures.push({ name: `${name} is dragged over ten lists: longest task`, value: median(longest), unit: "ms" });
