@@ -71,5 +71,6 @@ export async function refusalWithoutPassword(
         ? "[[This is not the right password. =mgpwrg]]"
         : "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]",
     item: "pass",
+    ...(verdict === "wrong" && { password_incorrect: "true" }),
   };
 }

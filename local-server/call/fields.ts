@@ -1,7 +1,15 @@
 /** Reads posted fields as the table declares them. What isn't as it says there is refused before a handler sees it. */
-import { QUICK_BAR_ID } from "../../shared/bookmarks/index.ts";
+import { QUICK_BAR_ID, type StackKind } from "../../shared/bookmarks/index.ts";
 import { normalizeLanguageCode } from "../../shared/language/index.ts";
-import type { Field, FieldKind, Fields, LinkToRead } from "../../shared/protocol/index.ts";
+import {
+  type ConvertedItem,
+  EDITABLE_FIELDS,
+  type EditableField,
+  type Field,
+  type FieldKind,
+  type Fields,
+  type LinkToRead,
+} from "../../shared/protocol/index.ts";
 import { malformed, tooLong } from "./refusal.ts";
 
 /** What was posted, as it arrived. */
@@ -67,6 +75,22 @@ export function readLinks(text: string, { most = 50 }: Pick<Field, "most"> = {})
   });
 }
 
+/** Its texts are looked at where they are stored. */
+function convertedItem(entry: unknown): ConvertedItem {
+  const { ete_index, icon, is_url, stack_id, ...more } = (entry ?? {}) as Record<keyof ConvertedItem, unknown>;
+  const texts = EDITABLE_FIELDS.map((field) => [field, more[field] ?? ""] as const);
+  if (!texts.every(([, text]) => typeof text === "string") || typeof (icon ?? "") !== "string") throw malformed();
+  return {
+    ...(Object.fromEntries(texts) as Record<EditableField, string>),
+    stack_id: wholeNumber(String(stack_id)),
+    is_url: wholeNumber(String(is_url)) as StackKind,
+    ete_index: wholeNumber(String(ete_index)),
+    icon: (icon ?? "") as string,
+    text_content: more.text_content,
+    ...(more.reminder_note !== undefined && { reminder_note: String(more.reminder_note) }),
+  };
+}
+
 const FLAGS = new Map([
   ["true", true],
   ["1", true],
@@ -89,6 +113,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     if (!/^#[\da-f]{6}$/i.test(text)) throw malformed();
     return text.toLowerCase();
   },
+  converted: (text) => list(text, Number.POSITIVE_INFINITY).map(convertedItem),
   cursor: readCursor,
   encoded: decodeTwice,
   flag: (text) => known(FLAGS.get(text)),

@@ -22,6 +22,7 @@ import {
   withEvents,
 } from "../call/index.ts";
 import { collectionProcedures } from "../collections/index.ts";
+import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
@@ -57,6 +58,7 @@ export class Dispatcher {
       approvalProcedures,
       collectionProcedures,
       emailLoginProcedures,
+      encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       openingProcedures(sites),

@@ -60,6 +60,7 @@ beforeEach(async () => {
 function sample({ kind, words }: Field, item: number, folder: number): unknown {
   const samples: Record<FieldKind, unknown> = {
     color: "#123456",
+    converted: JSON.stringify([{ stack_id: item, is_url: 1, ete_index: 0, icon: "", nickname: "changed" }]),
     cursor: 0,
     encoded: "changed",
     file: new File(["GIF89a\x01\0\x01\0\0\0\0"], "picture.gif"),

@@ -25,6 +25,7 @@ import {
 import { approvalProcedureAt } from "../accounts/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { leaveNoTraces } from "../encryption/index.ts";
 import { dropHarmfulIcons } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
@@ -145,6 +146,7 @@ export function createServer({
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());
+  void leaveNoTraces(database);
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);

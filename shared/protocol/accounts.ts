@@ -63,6 +63,8 @@ export interface PasswordRefusal extends Answer {
   failure: string;
   /** The field at fault, under the name that it is posted with. */
   item: "pass";
+  /** It was wrong; otherwise there were too many wrong ones before. */
+  password_incorrect?: "true";
 }
 
 /** The account stays as it is. */

@@ -4,6 +4,7 @@
  * and refuses what isn't as it is said here.
  */
 import type { Flag } from "./answer.ts";
+import type { ConvertedItem } from "./converted-item.ts";
 
 /** Numbers may come back from a form as text. */
 export type Num = number | string;
@@ -17,6 +18,7 @@ export type Cursor = Num | (() => Num | undefined);
 export type FieldKind =
   | "color"
   | "cursor"
+  | "converted"
   | "encoded"
   | "file"
   | "flag"
@@ -94,6 +96,8 @@ export const language: Field<Num, string> = { kind: "language" };
 /** Whoever posts none gets no events. */
 export const cursor: Field<Cursor, number | undefined> = { kind: "cursor" };
 export const json: Field<string, unknown> = { kind: "json" };
+/** JSON: a list of `ConvertedItem`. */
+export const converted: Field<string, ConvertedItem[]> = { kind: "converted" };
 /** A text that is URI-encoded twice, on top of the form's own encoding. */
 export const encoded: Field<string, string> = { kind: "encoded" };
 /** JSON: texts of which none is empty, at most 100. */

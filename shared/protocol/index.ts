@@ -34,6 +34,16 @@ export {
   type LinkedCollection,
 } from "./collections.ts";
 export { compareVersions } from "./compare-versions.ts";
+export type { ConvertedItem } from "./converted-item.ts";
+export {
+  type AccountKeys,
+  type CapacityRefusal,
+  type ConversionAction,
+  type ConversionPhase,
+  type ConversionRecord,
+  type ConversionRefusal,
+  ENCRYPTION_CHANGED,
+} from "./encryption.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";

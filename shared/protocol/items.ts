@@ -8,6 +8,7 @@ import {
   folder,
   item,
   items as itemIds,
+  json,
   type Num,
   names,
   oneOf,
@@ -19,7 +20,7 @@ import {
 } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** The fields of an item that `modify` changes. */
+/** The fields of an item that `modify` changes: its texts, which travel and rest sealed on an encrypted account. */
 export const EDITABLE_FIELDS = [
   "nickname",
   "value",
@@ -31,7 +32,7 @@ export const EDITABLE_FIELDS = [
   "wordcloud",
   "phone",
   "email",
-  "address",
+  "links",
 ] as const satisfies readonly (keyof StackRecord)[];
 export type EditableField = (typeof EDITABLE_FIELDS)[number];
 
@@ -55,7 +56,7 @@ export type ItemEvent =
       /** The new item, or null when the server announces it without its record. */
       stack: StackRecord | null;
     })
-  | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id"; value: unknown })
+  | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id" | "ete_index"; value: unknown })
   | (Placed & { event_action: "move"; key: "order_id" | "parent_id"; value: Num })
   | (Placed & { event_action: "remove" })
   | (OfItem & { event_action: "reminder"; key: "set" | "cancel" | "dismiss"; value?: unknown });
@@ -69,6 +70,8 @@ const newItem = {
   is_url: flag,
   /** Whether the texts are sealed. */
   is_ete: optional(flag),
+  /** The generation of the key that has sealed them. */
+  ete_index: optional(whole),
   /** The public collection that a link leads to, or "". */
   webfeed_source: optional(text()),
   nickname: text(),
@@ -83,6 +86,9 @@ const newItem = {
 };
 
 const writers = ["owner", "writer"] as const;
+
+/** In characters: a hundred thousand places. */
+const MANY_PLACES = 700_000;
 
 export const items = {
   /** Answers the new item with all its fields. */
@@ -112,7 +118,7 @@ export const items = {
       value: encoded,
       /** Page data is saved, not what somebody typed. */
       private_proxy: optional(flag),
-      /** The generation of the key that sealed the value. */
+      /** The generation of the key that has sealed the value: the item's own. */
       ete_index: optional(whole),
     },
     /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
@@ -133,6 +139,33 @@ export const items = {
   ),
   /** `order_id` is the final place, counted without the item where it stood. */
   move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),
+  /**
+   * Moves items into a folder, where they stand one after the other. `order_id` is the place of the first one when all have moved.
+   * Items that have gone are left out.
+   */
+  multi_move: writes(writers, {
+    parent_id: folder,
+    stack_ids: itemIds,
+    order_id: place,
+    /** The places that the page has given them, with "," between them. They follow from `order_id`. */
+    stack_orders: optional(text(MANY_PLACES)),
+  }),
+  /**
+   * Copies items into a folder, with everything below them. They stand one after the other in the order of their originals, from
+   * `order_id` on. A copy on the quick bar remembers its original.
+   */
+  duplicate: writes(
+    writers,
+    {
+      parent_id: folder,
+      stack_ids: itemIds,
+      order_id: place,
+      /** JSON: the names of public collections in which items may lie that aren't the account's own. */
+      webfeed_sources: optional(json),
+    },
+    /** The copies, then what lies below them, each folder before its contents. */
+    answers<{ stacks: StackRecord[] }>(),
+  ),
   /** Removes items and everything below them. */
   remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
   /** Removes everything, the quick bar included. */

@@ -2,6 +2,7 @@
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
+import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
@@ -35,11 +36,13 @@ export interface LoadAnswer extends Answer {
   stack: StackMap;
   settings: AccountSettings;
   key_check: string;
-  /** The check of the key before, while some items are still sealed with that one. */
+  /** The check of the key before, while a conversion runs: some items are still sealed with that one. */
   key_check_old?: string;
   ete_index: number;
-  /** How far the account is on its way to or from encryption. */
-  conversion?: Record<string, unknown> | null;
+  /** When the account got its key, as Unix time in seconds; absent when it has none. */
+  key_changed?: number;
+  /** Only while the account is on its way to or from encryption, or to another key. */
+  conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
   login_count: number;
@@ -91,6 +94,8 @@ export interface CollectionLoadAnswer extends LoadAnswer {
 
 export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
+  /** As in the load's answer. */
+  conversion?: ConversionRecord;
   /** Of a public collection, when it was asked for: how it looks by now. */
   settings?: Pick<AccountSettings, "display" | "themes">;
   /** What was loaded may no longer be shown, or has missed too much: the page has to load anew. */

@@ -4,6 +4,7 @@
  */
 import { accounts } from "./accounts.ts";
 import { collections } from "./collections.ts";
+import { encryption } from "./encryption.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
@@ -14,7 +15,17 @@ import { settings } from "./settings.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
 
-export const procedures = mergeAreas(accounts, collections, icons, items, opening, settings, siteData, status);
+export const procedures = mergeAreas(
+  accounts,
+  collections,
+  encryption,
+  icons,
+  items,
+  opening,
+  settings,
+  siteData,
+  status,
+);
 
 export type Procedures = typeof procedures;
 export type ProcedureName = keyof Procedures;

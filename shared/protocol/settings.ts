@@ -4,7 +4,18 @@
  */
 
 import { answers } from "./answer.ts";
-import { color, type Field, itemOrNone, language, oneOf, onOff, text, type ValueOf, wholeUpTo } from "./fields.ts";
+import {
+  color,
+  type Field,
+  itemOrNone,
+  language,
+  oneOf,
+  onOff,
+  optional,
+  text,
+  type ValueOf,
+  wholeUpTo,
+} from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
@@ -60,8 +71,8 @@ const brightness = wholeUpTo(300);
 
 export const SETTINGS = {
   language: { group: "config", value: language },
-  javascriptBookmarksEnabled: { group: "config", value: onOff },
-  /** A visitor's own choice, also where it is made on a collection's page. */
+  /** Visitors choose this and the next one for their own account, also on a collection's page. */
+  javascriptBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
@@ -86,6 +97,8 @@ export const SETTINGS = {
   strongPassword: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
+  /** The quick bar has been opened. Whoever posts no value says that. */
+  quick_bar_opened: { group: "config", value: optional(onOff) },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
   /** The item that opens with the account. */

@@ -11,3 +11,4 @@ export {
   safeBookmarkHref,
   setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";
+export { takeUpKeptEdits } from "./stack-update.ts";

@@ -1,6 +1,9 @@
-/** Loads the settings when somebody first opens them, and ends them with the visit of the manager page. */
+/** Has the settings ready when somebody first opens them, and ends them with the visit of the manager page. */
 import type { Feature } from "../server/state/index.ts";
 import type { SettingsScreen } from "./screen/settings-screen.ts";
+
+/** The first press shouldn't wait, and neither should the lists. In milliseconds. */
+const LOADED_AFTER = 2000;
 
 let screen: SettingsScreen | undefined;
 
@@ -17,4 +20,15 @@ export function endSettingsWith(visit: AbortSignal): void {
     screen?.close();
     screen?.unload();
   });
+}
+
+/** Loads what the screen is made of once the lists are there. */
+export function prepareSettings(visit: AbortSignal): void {
+  const load = () => {
+    import("./screen/settings-screen.ts").catch((error: unknown) => {
+      console.error("The settings could not be loaded.", error);
+    });
+  };
+  const timer = setTimeout(load, LOADED_AFTER);
+  visit.addEventListener("abort", () => clearTimeout(timer));
 }

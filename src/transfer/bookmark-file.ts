@@ -26,22 +26,19 @@ function escaped(text: string): string {
   return text.replace(SPECIAL, (character) => `&#${character.charCodeAt(0)};`);
 }
 
-function attributes(values: Readonly<Record<string, string>>): string {
-  return Object.entries(values)
-    .filter(([, value]) => value)
-    .map(([name, value]) => ` ${name}="${escaped(value)}"`)
-    .join("");
+function attribute(name: string, value: string): string {
+  return value && ` ${name}="${escaped(value)}"`;
 }
 
 function textsOf({ created, description, notes, tags }: StackRecord): string {
   const added = created ? parseServerTimestamp(created) : undefined;
-  return attributes({
-    ADD_DATE: added ? String(Math.floor(added.getTime() / 1000)) : "",
-    TAGS: tagTokenKeys(tags).join(","),
-    "data-dovenix-description": description,
-    "data-dovenix-tags": tags,
-    "data-dovenix-notes": notes,
-  });
+  return [
+    attribute("ADD_DATE", added ? String(Math.floor(added.getTime() / 1000)) : ""),
+    attribute("TAGS", tags && tagTokenKeys(tags).join()),
+    attribute("data-dovenix-description", description),
+    attribute("data-dovenix-tags", tags),
+    attribute("data-dovenix-notes", notes),
+  ].join("");
 }
 
 /** `quickBar` names the folder that holds its shortcuts. Browsers put them into their own bar. */
@@ -68,7 +65,7 @@ export function writeBookmarkFile(tree: StackMap, quickBar: string): string {
 
   lines.push("<DL><p>");
   if (ownItems(tree, QUICK_BAR_ID).length) {
-    addFolder(quickBar, attributes({ PERSONAL_TOOLBAR_FOLDER: "true" }), "", QUICK_BAR_ID, "    ");
+    addFolder(quickBar, attribute("PERSONAL_TOOLBAR_FOLDER", "true"), "", QUICK_BAR_ID, "    ");
   }
   addItems(ROOT_ID, "    ");
   lines.push("</DL><p>", "");

@@ -10,7 +10,7 @@ const BYTE_ORDER_MARK = "\uFEFF";
 
 function cell(text: string): string {
   // Many programs read a table line by line.
-  const line = text.replace(/\s*[\n\r]+\s*/g, " ").trim();
+  const line = text.replace(/[\n\r]+/g, " ").trim();
   // A title comes from a page, which mustn't put a formula into somebody's spreadsheet. A tab makes it a text, and nobody sees it.
   const safe = /^[=+\-@]/.test(line) ? `\t${line}` : line;
   return /[",\t]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;

@@ -5,7 +5,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { forgetLastAccount } from "../../server/last-account/index.ts";
-import { callProcedure, invalidateAccountRequests, isRefused, mayLeave } from "../../server/requests/index.ts";
+import { callNow, invalidateAccountRequests, isRefused, mayLeave } from "../../server/requests/index.ts";
 import { AppState, forgetKeptTexts } from "../../server/state/index.ts";
 import { askPassword, type PasswordQuestion, type Refusal } from "../password/index.ts";
 import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
@@ -22,7 +22,7 @@ export function askToLogOutOthers(): Promise<void> {
       "[[This will log out every other Dovenix instance including CLI and integrations. This session will stay logged in. =tok913]]",
     text: "[[For your security, to log out your other sessions you are also required to enter your current password. =tok911]]",
     async send(pass) {
-      const answer = await callProcedure("revoke_other_tokens", { pass }, { ofAccount: true });
+      const answer = await callNow("revoke_other_tokens", { pass });
       const refusal = refusalIn(answer);
       if (refusal) return refusal;
       const { revoked_count = 0 } = answer as Extract<Revoked, { success: "true" }>;
@@ -46,7 +46,7 @@ export function askToLogOutEverywhere(): Promise<void> {
       const { hash = "" } = AppState.bookmarks;
       // Afterwards nobody could save it any more.
       if (!(await mayLeave({ withKept: true }))) return undefined;
-      const refusal = refusalIn(await callProcedure("revoke_all_tokens", { pass }, { ofAccount: true }));
+      const refusal = refusalIn(await callNow("revoke_all_tokens", { pass }));
       if (refusal) return refusal;
       invalidateAccountRequests(hash);
       forgetLastAccount();
@@ -70,7 +70,7 @@ interface Question extends Pick<PasswordQuestion, "text" | "send"> {
 }
 
 async function askTwice({ message, send, text, title }: Question): Promise<void> {
-  const label = lang("[[Log Out =tok917]]");
+  const label = lang("[[Log out =tok918]]");
   const isSure = await ask(lang(title), lang(message), [
     { label: lang("[[Cancel =b4995d]]"), value: false },
     { label, value: true, primary: true },

@@ -85,7 +85,7 @@ export function sliderForMotionPreference(value: unknown): number {
 }
 
 /** Has nothing move by itself, whatever the preference says. The delay lets end what moves now, in milliseconds. */
-export function applyLessMotion(isOn: boolean, delay = 0): void {
+export function applyReducedMotionExtension(isOn: boolean, delay = 0): void {
   clearTimeout(lessMotion);
   const show = () => {
     document.body.classList.toggle("reducedMotionExtension", isOn);

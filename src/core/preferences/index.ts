@@ -2,8 +2,8 @@
 export { clientPlatformSlug } from "./client-platform.ts";
 export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 export {
-  applyLessMotion,
   applyMotionPreference,
+  applyReducedMotionExtension,
   type Brightness,
   keepAccountBrightness,
   type MotionPreference,

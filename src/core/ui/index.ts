@@ -10,6 +10,7 @@
  *   adds them.
  */
 export { anchorTo } from "./anchor.ts";
+export { animateCount } from "./animate-count.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";

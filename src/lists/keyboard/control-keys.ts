@@ -51,5 +51,7 @@ function focusLists(): void {
 }
 
 function controlsIn(place: Element | null): HTMLElement[] {
-  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) => control.checkVisibility());
+  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) =>
+    control.checkVisibility({ visibilityProperty: true }),
+  );
 }

@@ -1,6 +1,7 @@
 /** The picture behind the manager page, of an account or of a public collection. With its motion on, it follows the lists. */
 import "./look.css";
 import { serverAddress } from "../../core/addresses/index.ts";
+import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
 import { panelStrip } from "../panels/panels.ts";
 import {
@@ -80,8 +81,7 @@ function pictureAddress(address: string): string {
 function followLists(): void {
   const background = layer("background");
   if (!background) return;
-  const { body } = document;
-  const moves = body.classList.contains("backgroundMotion") && !body.classList.contains("reducedMotion");
+  const moves = document.body.classList.contains("backgroundMotion") && !isMotionTurnedOff();
   const { clientHeight, clientWidth, scrollHeight, scrollLeft, scrollTop, scrollWidth } = panelStrip().scrollPort;
   const shift = (position: number, range: number) => (moves && range > 0 ? (-MOTION * position) / range : 0);
   const x = shift(scrollLeft, scrollWidth - clientWidth);

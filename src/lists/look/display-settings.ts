@@ -4,8 +4,8 @@
  */
 import type { SettingName } from "../../../shared/protocol/index.ts";
 import {
-  applyLessMotion,
   applyMotionPreference,
+  applyReducedMotionExtension,
   keepAccountBrightness,
   showBrightness,
 } from "../../core/preferences/index.ts";
@@ -33,7 +33,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   showBrightness(brightness);
   keepAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
-  applyLessMotion(isOn(account.settings.extension?.["reducedMotion"]));
+  applyReducedMotionExtension(isOn(account.settings.extension?.["reducedMotion"]));
   setBackgroundMotion(backgroundMotion);
   setPictureBrightness(percentFrom(backgroundBrightness));
   setStackFilters();
@@ -138,7 +138,7 @@ function showBlendMode(mode: unknown): void {
 function release(): void {
   showPageTitle();
   showBrightness("");
-  applyLessMotion(false);
+  applyReducedMotionExtension(false);
   showBlendMode("");
   releaseFilterRules();
   clearTimeout(colorRest);
@@ -154,7 +154,7 @@ const SWITCH_TIME = 1000;
 const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   motionPreference: applyMotionPreference,
   // The switch that was turned still slides.
-  reducedMotion: (value) => applyLessMotion(isOn(value), SWITCH_TIME),
+  reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),
   backgroundMotion: setBackgroundMotion,
   backgroundBrightness: (value) => setPictureBrightness(percentFrom(value)),
   backgroundBlur: applyBackgroundBlur,

@@ -5,6 +5,7 @@
  */
 
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { openFolder } from "../../encryption/index.ts";
 import { account } from "../../server/state/index.ts";
 import { withoutMovedRows } from "../drag/moved-rows.ts";
 import {
@@ -54,6 +55,11 @@ const builds = new WeakMap<HTMLElement, Build>();
 export async function loadStack(folderId: number, panel = panelOfFolder(folderId), count?: number): Promise<void> {
   if (!panel || !newItemSlot(panel)) return;
   const aim = count ?? countInView(panel);
+  const opening = openFolder(folderId, aim);
+  if (opening) {
+    await opening;
+    if (!panel.isConnected) return;
+  }
   const running = builds.get(panel);
   if (running) running.aim = Math.max(running.aim, aim);
   else if (passedItems(panel)) goOn(panel, aim);
@@ -65,6 +71,23 @@ export async function loadStack(folderId: number, panel = panelOfFolder(folderId
 export function checkLoadMoreStacks(): void {
   for (const panel of folderPanels()) void loadStack(panelId(panel), panel, countInView(panel, AHEAD_OF_SCROLLING));
   loadIconsInView();
+}
+
+/** Lists that may show more by now. */
+const changed = new Set<HTMLElement>();
+
+/**
+ * Builds a list down to what is in view, with the next frame. Whoever takes rows out calls this: to look at once would lay the
+ * list out for each of them.
+ */
+export function loadSoon(panel: HTMLElement): void {
+  changed.add(panel);
+  if (changed.size > 1) return;
+  void nextFrame().then(() => {
+    const panels = [...changed].filter((each) => each.isConnected);
+    changed.clear();
+    for (const each of panels) void loadStack(panelId(each), each);
+  });
 }
 
 /** An item's row, built first where necessary; nothing when the folder doesn't show the item. */
@@ -85,6 +108,8 @@ export async function ensureRowRendered(
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
+  const opening = openFolder(folderId, inView);
+  if (opening) await opening;
   rebuild(panel, inView);
   await loadStack(folderId, panel, inView);
 }
@@ -93,7 +118,12 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
-  rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+  const show = () => rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+  show();
+  // What is still sealed fits nothing.
+  void openFolder(panelId(panel))?.then(() => {
+    if (panel.isConnected && filterOf(panel) === text) show();
+  });
 }
 
 /** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
@@ -158,7 +188,8 @@ export function addItem(
   return row;
 }
 
-function itemsOf(panel: HTMLElement): readonly StackRecord[] {
+/** What a folder's panel shows, in its order. */
+export function itemsOf(panel: HTMLElement): readonly StackRecord[] {
   return fittingItems(panel, withoutMovedRows(childrenInOrder(account.stack, panelId(panel))));
 }
 
@@ -252,7 +283,7 @@ function nextFrame(): Promise<unknown> {
 }
 
 /** Keeps the height of the rows that are still to be built, so that the list scrolls as if all were there. */
-function keepPlaceOfRest(panel: HTMLElement): void {
+export function keepPlaceOfRest(panel: HTMLElement): void {
   const remaining = itemsOf(panel).length - passedItems(panel);
   let rest = panel.querySelector<HTMLElement>(":scope > .loadMore");
   if (!rest && remaining) {

@@ -5,9 +5,10 @@
 import type { SettingName } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { installXyselect } from "../../core/ui/index.ts";
+import { onAccountChange } from "./account-changes.ts";
 import { isOn } from "./open-account.ts";
 import { endPreview, previewSetting, type SettingChoice, saveSetting } from "./setting-saver.ts";
-import { followSetting } from "./setting-values.ts";
+import { followSetting, settingValue } from "./setting-values.ts";
 
 export interface SwitchOptions {
   /** The name for screen readers, where the markup gives none. */
@@ -50,16 +51,15 @@ export function bindSwitch(
     void saveSetting(name, place);
   };
   q(element).xyselect({ cols: 2, label, done });
-  followSetting(
-    name,
-    (value) => {
-      const place = counts(value) ? 1 : 0;
-      if (place === shown) return;
-      shown = place;
-      q(element).xyselect("value", place, true);
-    },
-    signal,
-  );
+  const show = (value: unknown) => {
+    const place = counts(value) ? 1 : 0;
+    if (place === shown) return;
+    shown = place;
+    q(element).xyselect("value", place, true);
+  };
+  followSetting(name, show, signal);
+  // Where nobody has chosen, it may decide.
+  onAccountChange("encryption", () => show(settingValue(name)), signal);
 }
 
 /** Makes an element of the class "xyselect-line" the slider of a setting. The page follows each step; its end is saved. */
@@ -71,6 +71,8 @@ export function bindSlider(
 ): void {
   installXyselect();
   let shown: number | undefined;
+  /** Where it was before somebody took it. */
+  let left: number | undefined;
   q(element).xyselect({
     cols: places,
     label,
@@ -79,14 +81,19 @@ export function bindSlider(
       shown = place;
       previewSetting(name, valueAt(place));
     },
-    commit: (place) => void saveSetting(name, valueAt(place)),
+    commit(place) {
+      // A press alone changes nothing: the value may lie beyond the end, or between two places.
+      if (place === left) endPreview(name);
+      else void saveSetting(name, valueAt(place));
+      left = place;
+    },
   });
   followSetting(
     name,
     (value) => {
       const place = Math.min(Math.max(Math.round(placeOf(value)) || 0, 0), places - 1);
       if (place === shown) return;
-      shown = place;
+      shown = left = place;
       q(element).xyselect("value", place, true);
     },
     signal,

@@ -17,7 +17,7 @@ import {
   stampChoice,
   tellOfSaved,
 } from "./setting-values.ts";
-import { saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
+import { LONGEST_WAIT, saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
 
 export type SettingChoice = number | string;
 
@@ -96,7 +96,8 @@ export function saveSetting(
 ): Promise<boolean> {
   moved.delete(name);
   const earlier = choices.get(name);
-  if (!earlier && value === confirmedValue(name)) {
+  // Of a choice that the device holds as well, the latest time counts.
+  if (!earlier && !stays && value === confirmedValue(name)) {
     liftChoice(name);
     return Promise.resolve(true);
   }
@@ -110,8 +111,24 @@ export function saveSetting(
   return choice.decision.promise;
 }
 
-/** Sends what waits now, and answers whether all of it was taken. */
+/**
+ * Sends what waits now, and answers whether all of it was taken. Nobody waits longer than people do: false also means that the
+ * server hasn't answered yet.
+ */
 export async function sendSettings(): Promise<boolean> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise<false>((resolve) => {
+    timer = setTimeout(() => {
+      tellOfWait();
+      resolve(false);
+    }, LONGEST_WAIT);
+  });
+  const isSaved = await Promise.race([sendWaiting(), patience]);
+  clearTimeout(timer);
+  return isSaved;
+}
+
+async function sendWaiting(): Promise<boolean> {
   const results = await Promise.all(
     [...choices].map(([name, choice]) => {
       const { promise } = choice.decision;
@@ -149,11 +166,8 @@ async function sendAll(name: SettingName, choice: Choice): Promise<void> {
     choice.isWaiting = true;
     choice.decision.resolve(false);
     choice.decision = awaitDecision();
-    if (choice.tells) {
-      showHardMessage(
-        lang("[[Dovenix can't reach its server. Your choice holds here, and is saved as soon as possible. =sv1net]]"),
-      );
-    }
+    if (choice.tells) tellOfWait();
+    // Once is enough, however often it goes out in vain.
     choice.tells = false;
     saveAgainLater();
     return;
@@ -171,10 +185,16 @@ async function sendAll(name: SettingName, choice: Choice): Promise<void> {
   choice.decision.resolve(result === "saved");
 }
 
+function tellOfWait(): void {
+  showHardMessage(
+    lang("[[Dovenix can't reach its server. Your choice holds here, and is saved as soon as possible. =sv1net]]"),
+  );
+}
+
 /** What the page waits for when it ends. Requests that are under way are counted by themselves. */
 export const unsavedSettings: UnsavedHolder = {
   count: () => [...choices.values()].filter(({ isWaiting }) => isWaiting).length,
-  save: sendSettings,
+  save: sendWaiting,
   drop() {
     for (const { decision, timer } of choices.values()) {
       clearTimeout(timer);

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
 import { previewSetting, saveSetting, sendSettings } from "../state/setting-saver.ts";
-import { followSetting, settingValue } from "../state/setting-values.ts";
-import { unsavedCount } from "../state/unsaved.ts";
+import { followSetting, settingsLoaded, settingValue } from "../state/setting-values.ts";
+import { startSaves, unsavedCount } from "../state/unsaved.ts";
 import { answerNext, event, startSyncTest, state } from "./sync-fixture.ts";
 
 let ended: AbortController;
@@ -111,9 +111,14 @@ it("keeps a choice that doesn't reach the server, and sends only the last one ag
   await vi.waitFor(() => expect([postedValues(), unsavedCount()]).toEqual([["1", "1", "0", "0", "0"], 0]));
 });
 
-it("forgets what waits when the account is left", async () => {
+it("sends what waits when the account is left, and lets none of it reach the next one", async () => {
   const save = saveSetting(NAME, 1);
+  previewSetting("backgroundBlur", 7);
+  void startSaves();
   leaveAccount();
-  vi.advanceTimersByTime(1000);
-  expect([await save, sent, unsavedCount()]).toEqual([false, [], 0]);
+  await vi.waitFor(() => expect(postedValues()).toEqual(["1"]));
+  expect([await save, unsavedCount()]).toEqual([false, 0]);
+  state.settings = { config: { [NAME]: 0 } } as unknown as typeof state.settings;
+  settingsLoaded();
+  expect([settingValue(NAME), settingValue("backgroundBlur")]).toEqual([0, undefined]);
 });

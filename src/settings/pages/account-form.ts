@@ -9,7 +9,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsField, fill, makeElement, makeSettingsButton } from "../../core/ui/index.ts";
-import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
+import { callNow, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, followSetting, isOn, onAccountChange } from "../../server/state/index.ts";
 
 const SAVE = "[[Save =stsave]]";
@@ -44,6 +44,8 @@ class AccountForm {
   };
   readonly #button = makeSettingsButton({ label: SAVE, look: "primary" });
   readonly #passwordHint = makeElement("span", "settingsHint");
+  /** The server may have done it all the same: then it answers the same request again, and asks for no password. */
+  #unanswered: { text: string; request_id: string } | undefined;
   /** What the fields showed last of the account. */
   readonly #shown = { name: "", email: "" };
 
@@ -91,7 +93,7 @@ class AccountForm {
         text: fill(lang(text), { items: secured.join(` ${lang("[[and =sacand]]")} `) }),
         label: lang("[[Confirm =stconf]]"),
         failure: FAILURE,
-        send: (pass) => this.#send({ ...changes, pass }),
+        send: (pass) => this.#send(changes, pass),
       });
     } else if (changes.name !== undefined) {
       void this.#send(changes).then((refusal) => refusal && showHardMessage(lang(refusal.failure || FAILURE)));
@@ -99,20 +101,24 @@ class AccountForm {
   }
 
   /** Answers a refusal that isn't about a field of this form. */
-  async #send(post: PostOf<"account">): Promise<Refusal | undefined> {
+  async #send(changes: Changes, pass?: string): Promise<Refusal | undefined> {
     const { hash } = account;
+    const text = JSON.stringify(changes);
+    const request_id = this.#unanswered?.text === text ? this.#unanswered.request_id : crypto.randomUUID();
+    this.#unanswered = undefined;
     const hadFocus = document.activeElement === this.#button;
     this.#show("[[Saving =d6a2ed]]", true);
-    const options = { ofAccount: true, sync: "account", takesEvents: true };
     let refusal: Refusal | undefined;
     try {
-      await callProcedure("account", { sync: () => account.sync, ...post }, options);
+      const post = { sync: () => account.sync, request_id, ...changes, ...(pass !== undefined && { pass }) };
+      await callNow("account", post, { sync: "user", takesEvents: true });
       this.#finish();
     } catch (error) {
       this.#show(SAVE, false);
       if (hadFocus) this.#button.focus();
       // Somebody has left the account, and nothing here is theirs any more.
       if (codeOf(error) === REQUEST_CANCELED || account.hash !== hash) return undefined;
+      if (error instanceof ProcedureError && !error.isFinal) this.#unanswered = { text, request_id };
       refusal = error instanceof WriteRefused ? (error.answer as Partial<AccountRefusal>) : {};
       if (this.#showAtField(refusal as Partial<AccountRefusal>)) return undefined;
     }

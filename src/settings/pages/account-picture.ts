@@ -6,7 +6,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph, makeSettingsButton } from "../../core/ui/index.ts";
 import { bindAvatarUpload } from "../../lists/index.ts";
-import { callProcedure } from "../../server/requests/index.ts";
+import { callNow } from "../../server/requests/index.ts";
 import { account, announceAccountChange, onAccountChange } from "../../server/state/index.ts";
 
 const PERSON = "M7 8a5 5 0 1 0 10 0 5 5 0 1 0-10 0M20 21a8 8 0 0 0-16 0";
@@ -44,8 +44,7 @@ async function removePicture(): Promise<void> {
   const { hash, icon } = account;
   setPicture("");
   try {
-    const options = { ofAccount: true, sync: "account", takesEvents: true };
-    await callProcedure("account_icon_remove", { sync: () => account.sync }, options);
+    await callNow("account_icon_remove", { sync: () => account.sync }, { sync: "user", takesEvents: true });
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED || account.hash !== hash) return;
     if (!account.icon) setPicture(icon);

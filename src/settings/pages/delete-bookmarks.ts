@@ -4,7 +4,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import type { PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { callProcedure } from "../../server/requests/index.ts";
+import { callNow } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
 /** The same in every language. */
@@ -36,8 +36,7 @@ async function deleteBookmarks(): Promise<void> {
   const button = q("#deleteBookmarks").buttonLoading();
   try {
     // After the changes that are under way. Its events empty the lists.
-    const options = { ofAccount: true, sync: "stacks", takesEvents: true };
-    await callProcedure("delete_all_bookmarks", { sync: () => account.sync }, options);
+    await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", takesEvents: true });
     showHardMessage(lang("[[All bookmarks are deleted. =stdeld]]"));
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;

@@ -128,3 +128,16 @@ it("shows the list whenever it opens, however quickly, and leaves nothing behind
   expect(await screen.load({ isCurrent: () => false })).toBeNull();
   expect(document.querySelector("#settingsSlider")).toBeNull();
 });
+
+it("has one scrollbar, which follows what scrolls", async () => {
+  const mount = (holder: HTMLElement) => void Object.assign(holder.style, { display: "block", height: "9000px" });
+  await open({ settings: async () => ({ pages: [page("log", 60, { mount })] }) });
+  const track = document.querySelector<HTMLElement>(".settings-scrollbar")!;
+  const thumb = track.firstElementChild!;
+  const isAtEnd = () => Math.abs(thumb.getBoundingClientRect().bottom - track.getBoundingClientRect().bottom) < 2;
+  await vi.waitFor(() => expect(track.classList).toContain("is-hidden"));
+  await screen.openPage("log");
+  await vi.waitFor(() => expect([track.classList.contains("is-hidden"), isAtEnd()]).toEqual([false, false]));
+  button("settingsLogPage").scrollTop = 9000;
+  await vi.waitFor(() => expect(isAtEnd()).toBe(true));
+});

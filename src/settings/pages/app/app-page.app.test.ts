@@ -7,6 +7,9 @@ it("sizes the window, and takes shortcuts that nobody else has", async () => {
   const application = await startApplication({ args: [] });
   const { control } = application;
   const { page } = await openAccount(application);
+  // Large means large on a large screen: on a small one the usual size takes more of it.
+  const workArea = { x: 0, y: 0, width: 2560, height: 1400 };
+  await control.setDisplays([{ bounds: { ...workArea, height: 1440 }, workArea }]);
   await page.click("#settings");
   await page.click("#settingsDesktop");
 

@@ -6,7 +6,13 @@ import "./app-page.css";
 import type { DesktopSettings, DesktopWindowAppearance, SettingsAnswer } from "../../../../shared/desktop/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addButtonRow, makeElement, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
+import {
+  addButtonRow,
+  addSwitchRow,
+  makeElement,
+  SETTINGS_PAGE_PLACES,
+  type SettingsPage,
+} from "../../../core/ui/index.ts";
 import {
   chooseDesktopBrowser,
   getDesktopHotkeyStatus,
@@ -16,7 +22,7 @@ import {
   runDesktopSettingsAction,
   setDesktopSettings,
 } from "../../../desktop/index.ts";
-import { announceAccountChange } from "../../../server/state/index.ts";
+import { announceAccountChange, bindSwitch } from "../../../server/state/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 import { addFormShortcut } from "./form-shortcut.ts";
 import { addGlobalShortcut } from "./global-shortcut.ts";
@@ -73,7 +79,9 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const shortcuts = addGroup(body, "[[Shortcuts =apshct]]");
   const shortcut = addGlobalShortcut(
     shortcuts,
-    async (updates) => (await saveDesktopSettings(updates))?.hotkeyStatus,
+    // Where it couldn't be stored, the old one may rest still.
+    async (updates) =>
+      ((await saveDesktopSettings(updates))?.hotkeyStatus ?? (await getDesktopHotkeyStatus())) || undefined,
     signal,
   );
   void addFormShortcut(shortcuts, signal);
@@ -81,6 +89,12 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const window = addGroup(body, "[[Window =apwind]]");
   const showOverlaySize = bindOverlaySizeButtons(window, async (updates) => (await store(updates))?.settings);
   const showDesktopAppearance = bindDesktopAppearanceControls(window, saveDesktopAppearance);
+  bindSwitch(
+    addSwitchRow(window, "desktopReducedMotion", { name: "[[Less motion =stmoti]]" }),
+    "reducedMotion",
+    {},
+    signal,
+  );
 
   const showBrowser = addOutsideBrowser(addGroup(body, "[[Links =aplink]]"), {
     useDefault: () => saveDesktopSettings({ browserMode: "default", browserPath: "" }),
@@ -125,6 +139,8 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     if (status && !signal.aborted) shortcut.showStatus(status);
   };
   body.addEventListener("activated", () => void refreshDesktopSettingsPage());
+  // Another window, or the first start, may have changed them.
+  globalThis.addEventListener("focus", () => body.checkVisibility() && void refreshDesktopSettingsPage(), { signal });
 }
 
 export const appPage: SettingsPage = {

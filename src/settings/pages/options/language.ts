@@ -2,7 +2,7 @@
  * The language: the page is translated at once, then the desktop application and the account learn of it. Texts that scripts
  * have written stay in the old one, so the page loads anew as soon as nothing gets lost with it.
  */
-import { DEFAULT_LANGUAGE, type LanguageCode } from "../../../../shared/language/index.ts";
+import { DEFAULT_LANGUAGE, type LanguageCode, normalizeLanguageCode } from "../../../../shared/language/index.ts";
 import { reloadPage } from "../../../core/routing/index.ts";
 import { currentLanguage, setLanguage } from "../../../core/texts/index.ts";
 import { addSettingsRow, DropdownSelect, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
@@ -18,22 +18,19 @@ const LANGUAGES = [
   { value: "es", label: "Español" },
 ] as const satisfies { value: LanguageCode; label: string }[];
 
-/** One of these; English for anything else. */
-function normalizeLanguage(code: unknown): LanguageCode {
-  return LANGUAGES.find(({ value }) => value === code)?.value ?? DEFAULT_LANGUAGE;
-}
-
 /** Resolves when the page has the language, and everybody else knows of it or never will. */
 async function changeLanguage(value: string): Promise<void> {
-  const language = normalizeLanguage(value);
+  const language = normalizeLanguageCode(value) || DEFAULT_LANGUAGE;
   const modified = Date.now();
-  const isSaved = saveSetting("language", language, { stays: true });
-  await setLanguage({ language, modified }, { applyDom: true });
+  const save = saveSetting("language", language, { stays: true });
+  // Without its texts the page waits for its next start.
+  await setLanguage({ language, modified }, { applyDom: true }).catch(reportError);
   await setDesktopSettings({ language, languageModified: modified }).catch((error: unknown) =>
     console.error("Could not sync desktop language setting.", error),
   );
-  void sendSettings();
-  if ((await isSaved) && (await mayLeave())) reloadPage();
+  // Whichever is first: nobody waits for a server that doesn't answer.
+  const isSaved = await Promise.race([save, sendSettings()]);
+  if (isSaved && (await mayLeave())) reloadPage();
 }
 
 export const languageRow: SettingsRow = {
@@ -61,7 +58,7 @@ export const languageRow: SettingsRow = {
         }
       },
     });
-    followSetting("language", (code) => dropdown.setValue(normalizeLanguage(code ?? currentLanguage())), signal);
+    followSetting("language", (code) => dropdown.setValue(normalizeLanguageCode(code) || currentLanguage()), signal);
     signal.addEventListener("abort", () => dropdown.destroy(), { once: true });
   },
 };

@@ -17,7 +17,7 @@ const SWITCHES: readonly Switch[] = [
     group: "opening",
     place: 10,
     name: "[[Open with one click =stauto]]",
-    hint: "[[A click on a bookmark opens its page, not its details. =stauth]]",
+    hint: "[[A click on a bookmark also opens its page. =stauth]]",
   },
   {
     setting: "openLinksInNewTab",
