@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import "../../../core/styles/base.css";
 import { installLook, percentToSlider, sliderToPercent } from "../../../lists/look/index.ts";
 import { leaveAccount, sent } from "../../../server/requests/account-fixture.ts";
-import { settingsLoaded } from "../../../server/state/index.ts";
+import { sendSettings, settingsLoaded } from "../../../server/state/index.ts";
 import { answerNext, event, startSyncTest, state } from "../../../server/sync/sync-fixture.ts";
 import { displayRows } from "./index.ts";
 
@@ -88,12 +88,12 @@ it("paints the lists while a colour is being picked, and keeps the colour when i
   await vi.advanceTimersByTimeAsync(1000);
   expect([list.style.cssText, ofPage()]).toEqual(["", "rgba(255, 255, 255, 1)"]);
 
+  expect(await sendSettings()).toBe(true);
   await choose("stackBackgroundOpacity", 30);
   expect([list.style.backgroundColor, picker.value, picker.transparency]).toEqual(
     ["rgba(255, 255, 255, 0.3)", "#ffffff", 70], //
   );
   await choose("stackBackgroundEnabled", 0);
-  line("#stackBackgroundColorPicker").click();
   expect([isOpen("#stackBackgroundColorPicker"), picker.value, list.style.cssText]).toEqual([false, "#ffffff", ""]);
 });
 
