@@ -15,6 +15,10 @@ import { folderOf } from "./shortcut-look.ts";
 /** As wide as this the bar takes what is dropped, in pixels from the window's left edge. */
 export const BAR_WIDTH = 56;
 
+/** What is held so near to an end of the bar brings more of it into view: by so many pixels a frame. */
+const END = 28;
+const SCROLL_STEP = 4;
+
 /** What drags ask of the bar. */
 export interface DraggedBar {
   readonly isOpen: boolean;
@@ -40,6 +44,7 @@ export class BarDrag implements DragPartner {
   /** The release was handled outside of the bar: nothing is placed on it. */
   skipNextSidebarMouseupSave = false;
   #startOrder = 0;
+  #scrollFrame = 0;
   #look: HeldLook | undefined;
   #preview: DropPreview | undefined;
   readonly #bar: DraggedBar;
@@ -264,6 +269,17 @@ export class BarDrag implements DragPartner {
     const place = Math.floor((clientY - top - TOP) / STEP);
     const index = Math.max(0, Math.min(place, items.list.length - 1));
     if (index !== items.placeholder.order) items.moveItemTo(items.placeholder, index);
+    this.#scroll(clientY);
+  }
+
+  #scroll(clientY: number): void {
+    cancelAnimationFrame(this.#scrollFrame);
+    const view = this.#bar.items.container.parentElement!;
+    const { bottom, top } = view.getBoundingClientRect();
+    const step = clientY < top + END ? -SCROLL_STEP : clientY > bottom - END ? SCROLL_STEP : 0;
+    const before = view.scrollTop;
+    view.scrollTop += step;
+    if (view.scrollTop !== before) this.#scrollFrame = requestAnimationFrame(() => this.#movePlaceholder(clientY));
   }
 
   #dropIntoLists(item: QuickBarItem, record: StackRecord, action: DropAction): void {

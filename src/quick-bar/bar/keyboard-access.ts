@@ -126,7 +126,7 @@ export class KeyboardAccess {
     this.#timer = setTimeout(() => {
       const isBusy = removal.isOn || drag.$startTarget || account.settingsOpen || account.topMenuOpen;
       const isThere = document.activeElement === element && document.hasFocus() && items.elementOf(item) === element;
-      if (this.isActive && isThere && !isBusy) void preview.open(item, element, { sticky: true });
+      if (this.isActive && isThere && !isBusy) preview.open(item, element, { sticky: true });
     }, PREVIEW_DELAY);
   }
 }

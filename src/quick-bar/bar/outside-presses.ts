@@ -165,7 +165,7 @@ export class OutsidePresses {
     capture.point = pointOf(event);
     capture.timer = setTimeout(() => {
       const isHeld = this.#capture === capture && !capture.ended && element.isConnected;
-      if (isHeld) void preview.open(item, element, { sticky: true });
+      if (isHeld) preview.open(item, element, { sticky: true });
     }, HOLD_TIME);
   }
 

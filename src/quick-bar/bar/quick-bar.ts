@@ -181,8 +181,7 @@ export class QuickBar implements DraggedBar {
     await this.open({ immediate: true });
     const item = this.items.list.find(({ stack_id }) => stack_id === stackId);
     const anchor = this.items.elementOf(item);
-    if (isCurrent() && item && anchor?.isConnected)
-      await this.preview.open(item, anchor, { sticky: true, focus: true });
+    if (isCurrent() && item && anchor?.isConnected) this.preview.open(item, anchor, { sticky: true, focus: true });
   }
 
   endAccess(): void {

@@ -21,8 +21,9 @@ export class SaveQueue {
   constructor(life: AbortSignal, onSaved: () => void) {
     this.#life = life;
     this.#onSaved = onSaved;
-    const save = () => this.#last;
-    registerUnsaved({ count: () => this.pendingSaves, save, drop() {} }, life);
+    // The one that runs counts by its request.
+    const count = () => Math.max(0, this.pendingSaves - 1);
+    registerUnsaved({ count, save: () => this.#last, drop() {} }, life);
   }
 
   /** Runs a save after those before it, unless the account is left until then. People are told when it fails. */

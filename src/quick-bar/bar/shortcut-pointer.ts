@@ -26,7 +26,7 @@ export function bindShortcutPointer(bar: QuickBar, element: HTMLElement, item: Q
     clearTimeout(hover.timer);
     preview.keepOpen();
     hover.timer = setTimeout(() => {
-      if (!drag.$startTarget && !removal.isOn && element.isConnected) void preview.open(item, element);
+      if (!drag.$startTarget && !removal.isOn && element.isConnected) preview.open(item, element);
     }, HOVER_TIME);
   });
   element.addEventListener("pointerleave", () => {
@@ -38,13 +38,13 @@ export function bindShortcutPointer(bar: QuickBar, element: HTMLElement, item: Q
     if ((key !== " " && key !== "Enter") || altKey || ctrlKey || metaKey || item.pending) return;
     event.preventDefault();
     keyboard.cancelPreview();
-    void preview.open(item, element, { sticky: true, focus: key === "Enter" ? "nickname" : true });
+    preview.open(item, element, { sticky: true, focus: key === "Enter" ? "nickname" : true });
   });
   return attachTouchDrag(element, {
     previewDelay: TOUCH_TIME,
     movementThreshold: FINGER_TREMBLING,
     allowDetachedDrag: true,
-    onPreview: () => void (item.pending || preview.open(item, element, { sticky: true })),
+    onPreview: () => item.pending || preview.open(item, element, { sticky: true }),
     onDragStart: () => preview.close(),
   });
 }
