@@ -86,9 +86,15 @@ function playRemovalFlight(element: HTMLElement, icons: HTMLElement): void {
   const { height, left, top, width } = element.getBoundingClientRect();
   const sign = iconOf(icons, "remove");
   const goal = sign.getBoundingClientRect();
-  const flight = makeElement("div", "shortcut-removal-flight", element.dataset["letters"]);
+  const flight = makeElement("div", "shortcut-removal-flight");
   flight.ariaHidden = "true";
-  flight.translate = false;
+  const { folderId, letters } = element.dataset;
+  if (letters) {
+    const folder = makeElement("span", "quick-bar-letters", letters);
+    folder.translate = false;
+    if (folderId) flight.dataset["folderId"] = folderId;
+    flight.append(folder);
+  }
   const image = element.style.getPropertyValue("--drag-preview-icon");
   const place = { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` };
   Object.assign(flight.style, { ...place, backgroundImage: image });
@@ -99,7 +105,7 @@ function playRemovalFlight(element: HTMLElement, icons: HTMLElement): void {
   const way = Array.from({ length: FLIGHT_STEPS + 1 }, (_, step): Keyframe => {
     const part = step / FLIGHT_STEPS;
     const y = dy * part - ARC * part * (1 - part);
-    const scale = 1 - 0.92 * part ** 2;
+    const scale = (letters ? 0.5 : 1) * (1 - 0.92 * part ** 2);
     return { transform: `translate(${dx * part}px, ${y}px) scale(${scale})`, opacity: Math.min(1, (1 - part) / 0.25) };
   });
   flight.animate(way, { duration: FLIGHT_TIME, fill: "forwards" });
