@@ -109,5 +109,6 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   completeOverlayHide: notice("completeOverlayHide"),
   completeSaves: notice("completeSaves"),
   setFileChooserOpen: (open) => tell("setFileChooserOpen", open === true),
+  setWorking: (working) => tell("setWorking", working === true),
   ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

@@ -135,4 +135,7 @@ export function registerPageRequests(): void {
   ipcMain.on(channelOf("setFileChooserOpen"), (event, isOpen) => {
     if (windowFromEvent(event)) setFileChooserOpen(event.sender, isOpen === true);
   });
+  ipcMain.on(channelOf("setWorking"), (event, isWorking) => {
+    if (managerFromEvent(event)) event.sender.setBackgroundThrottling(isWorking !== true);
+  });
 }

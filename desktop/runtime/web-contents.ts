@@ -519,6 +519,9 @@ export class WebContents extends RuntimeEmitter {
     if (app.chromium.headless) this.#tell(["focus", focused, isNews]);
   }
 
+  /** Chromium has no command for it: the timers of hidden pages may be late by a second. */
+  setBackgroundThrottling(_allowed: boolean): void {}
+
   /** Gives the page the keyboard; Playwright's own command fails on a page that has crashed before. */
   async bringToFront(): Promise<void> {
     await this.#cdp?.send("Page.bringToFront");

@@ -13,8 +13,16 @@ export interface Account extends AccountRow {
   login_count: number;
   /** "" while the account isn't encrypted. */
   key_check: string;
+  /** The check of the key before, while a conversion runs. */
+  key_check_old: string;
+  /** When it got its key; 0 without one. */
+  key_changed: number;
   /** The generation of the key that seals new items. */
   ete_index: number;
+  /** The last generation that any of its keys has had. */
+  last_ete_index: number;
+  /** Its encryption is changing: items are written by the conversion alone. */
+  converting: number;
 }
 
 /** What has to be known of a request to find out who asks. */

@@ -33,11 +33,15 @@ export function collectionNameOf(path: string): string {
   return path.startsWith(COLLECTION_PATH) ? (path.slice(COLLECTION_PATH.length).split("/")[0] ?? "") : "";
 }
 
-/** A collection by its name in addresses. One whose folder is gone is gone with it. */
+/**
+ * A collection by its name in addresses. One whose folder is gone is gone with it, and what its owner has encrypted can't be
+ * shown to others.
+ */
 export function findCollection(database: Database, name: string): Collection | undefined {
   return database.one<Collection>(
-    `SELECT * FROM collection
-     WHERE path = ? AND (folder = 0 OR folder IN (SELECT stack_id FROM stack WHERE stack.account = collection.account))`,
+    `SELECT collection.* FROM collection JOIN account ON account.id = account
+     WHERE path = ? AND key_check = '' AND NOT converting
+       AND (folder = 0 OR folder IN (SELECT stack_id FROM stack WHERE stack.account = collection.account))`,
     name.toLowerCase(),
   );
 }

@@ -1,7 +1,15 @@
 /** Reads posted fields as the table declares them. What isn't as it says there is refused before a handler sees it. */
-import { QUICK_BAR_ID } from "../../shared/bookmarks/index.ts";
+import { QUICK_BAR_ID, type StackKind } from "../../shared/bookmarks/index.ts";
 import { normalizeLanguageCode } from "../../shared/language/index.ts";
-import type { Field, FieldKind, Fields, LinkToRead } from "../../shared/protocol/index.ts";
+import {
+  type ConvertedItem,
+  EDITABLE_FIELDS,
+  type EditableField,
+  type Field,
+  type FieldKind,
+  type Fields,
+  type LinkToRead,
+} from "../../shared/protocol/index.ts";
 import { malformed, tooLong } from "./refusal.ts";
 
 /** What was posted, as it arrived. */
@@ -67,6 +75,22 @@ export function readLinks(text: string, { most = 50 }: Pick<Field, "most"> = {})
   });
 }
 
+/** Its texts are looked at where they are stored. */
+function convertedItem(entry: unknown): ConvertedItem {
+  const { ete_index, icon, is_url, stack_id, ...more } = (entry ?? {}) as Record<keyof ConvertedItem, unknown>;
+  const texts = EDITABLE_FIELDS.map((field) => [field, more[field] ?? ""] as const);
+  if (!texts.every(([, text]) => typeof text === "string") || typeof (icon ?? "") !== "string") throw malformed();
+  return {
+    ...(Object.fromEntries(texts) as Record<EditableField, string>),
+    stack_id: wholeNumber(String(stack_id)),
+    is_url: wholeNumber(String(is_url)) as StackKind,
+    ete_index: wholeNumber(String(ete_index)),
+    icon: (icon ?? "") as string,
+    text_content: more.text_content,
+    ...(more.reminder_note !== undefined && { reminder_note: String(more.reminder_note) }),
+  };
+}
+
 const FLAGS = new Map([
   ["true", true],
   ["1", true],
@@ -85,6 +109,11 @@ const TEXTS: ReadonlySet<FieldKind> = new Set(["encoded", "text"]);
 const EMPTY: ReadonlySet<FieldKind> = new Set(["cursor", "text"]);
 
 const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, field: Field) => unknown } = {
+  color(text) {
+    if (!/^#[\da-f]{6}$/i.test(text)) throw malformed();
+    return text.toLowerCase();
+  },
+  converted: (text) => list(text, Number.POSITIVE_INFINITY).map(convertedItem),
   cursor: readCursor,
   encoded: decodeTwice,
   flag: (text) => known(FLAGS.get(text)),
@@ -111,7 +140,11 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     if (text.length > most) throw tooLong();
     return text;
   },
-  whole: wholeNumber,
+  whole(text, { most = Number.POSITIVE_INFINITY }) {
+    const number = wholeNumber(text);
+    if (number > most) throw malformed();
+    return number;
+  },
   word: (text, { words }) => known(words?.find((word) => word === text)),
   words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
 };
@@ -122,7 +155,8 @@ async function contentOf(file: File | undefined): Promise<Uint8Array> {
   return new Uint8Array(await file.arrayBuffer());
 }
 
-function readField(text: string | undefined, field: Field): unknown {
+/** A posted value as a field's declaration reads it. */
+export function readField(text: string | undefined, field: Field): unknown {
   const { kind, optional } = field;
   if (kind === "file") return undefined;
   if (text === undefined || (text === "" && !TEXTS.has(kind))) {

@@ -16,6 +16,12 @@ export function malformed(): Refusal {
   return new Refusal({ error: "[[Dovenix could not read this request. =mfr4q1]]", code: "malformed" });
 }
 
+/** What was sealed, or left open, no longer fits the account. */
+export function encryptionChanged(): Refusal {
+  const error = "[[The encryption of this account has changed. Please reload the page. =enc6r9]]";
+  return new Refusal({ error, code: "encryption_changed" });
+}
+
 export function tooLong(): Refusal {
   return new Refusal({ error: "[[This text is too long to be saved. =txl7c3]]", code: "too_long" });
 }

@@ -2,7 +2,7 @@
  * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
  * acknowledges afterwards survives a kill or a power cut.
  */
-import { closeSync, fsyncSync, openSync, renameSync, rmSync } from "node:fs";
+import { closeSync, existsSync, fsyncSync, openSync, renameSync, rmSync } from "node:fs";
 import { setImmediate as letOthersRun } from "node:timers/promises";
 import Libsql from "libsql";
 import { MIGRATIONS } from "./schema.ts";
@@ -21,6 +21,9 @@ export function isDamage(error: unknown): boolean {
 export function copyOf(file: string): string {
   return `${file}.copy`;
 }
+
+/** The first schema version whose server leaves nothing of deleted texts in the file. */
+const DELETES_SECURELY = 10;
 
 /** One connection to the file, as far as it reads. */
 export class View {
@@ -81,8 +84,12 @@ export class Database extends View {
     this.connection.exec("PRAGMA journal_mode = WAL");
     this.connection.exec("PRAGMA synchronous = FULL");
     this.connection.exec("PRAGMA foreign_keys = ON");
+    // What was deleted or written over is gone from the file, too.
+    this.connection.exec("PRAGMA secure_delete = ON");
     const version = this.#version();
     if (version && version < MIGRATIONS.length) this.#copy();
+    // Older versions have left it there.
+    if (version && version < DELETES_SECURELY) this.connection.exec("VACUUM");
     this.transaction(() => this.#migrate());
   }
 
@@ -137,6 +144,18 @@ export class Database extends View {
       snapshot.end();
       this.#idle.push(snapshot);
     }
+  }
+
+  /**
+   * Makes sure that what was deleted or written over before stands in no file of the database's: neither among the latest changes nor in
+   * the copy that was made before the tables changed.
+   */
+  async forgetDeleted(): Promise<void> {
+    if (this.#file === ":memory:") return;
+    // Whoever reads an earlier moment still needs what has changed since.
+    while (this.#idle.length < this.#snapshots.size) await letOthersRun();
+    if (existsSync(copyOf(this.#file))) this.#copy();
+    this.connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
   }
 
   close(): void {

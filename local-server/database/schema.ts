@@ -1,8 +1,8 @@
-/** An item as pages get it, in JSON. Texts with a NUL character come whole only this way. */
-const RECORD = `json_object(
+/** An item as pages get it, in JSON. Texts with a NUL character come whole only this way. `more` are pairs of names and columns. */
+const recordWith = (more: string) => `json_object(
       'stack_id', stack_id, 'parent_id', parent_id, 'order_id', order_id, 'is_url', is_url,
       'nickname', nickname, 'value', value, 'description', description, 'tags', tags, 'notes', notes,
-      'title', title, 'keywords', keywords, 'wordcloud', wordcloud, 'icon', icon, 'phone', phone, 'email', email, 'address', address,
+      'title', title, 'keywords', keywords, 'wordcloud', wordcloud, 'icon', icon, 'phone', phone, 'email', email, ${more},
       'ete_index', ete_index, 'web_data_id', web_data_id, 'parse_date', parse_date,
       'created', created
     )`;
@@ -113,7 +113,7 @@ export const MIGRATIONS: readonly string[] = [
     created TEXT NOT NULL,
     -- Somebody has typed the title: no page's title takes its place unasked.
     titled INTEGER NOT NULL DEFAULT 0,
-    record TEXT GENERATED ALWAYS AS (${RECORD}) VIRTUAL
+    record TEXT GENERATED ALWAYS AS (${recordWith("'address', address")}) VIRTUAL
   ) STRICT;
   CREATE INDEX stack_place ON stack (account, parent_id, order_id);
 
@@ -354,5 +354,87 @@ export const MIGRATIONS: readonly string[] = [
   ) WHERE json_extract(body, '$.event_action') = 'add';
   UPDATE collection_event SET body = json_set(body, '$.value', '')
   WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
+  `,
+  `
+  -- Calls of the command line, by which its allowances are counted.
+  CREATE TABLE command_line_call (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    writes INTEGER NOT NULL,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX command_line_call_account ON command_line_call (account, writes, at);
+  `,
+  `
+  -- Which kinds of client each account has been opened with.
+  CREATE TABLE client_kind (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    PRIMARY KEY (account, kind)
+  ) STRICT, WITHOUT ROWID;
+  `,
+  `
+  -- JSON: the links that a page names. No page has ever filled the column under its old name.
+  ALTER TABLE stack DROP COLUMN record;
+  ALTER TABLE stack RENAME COLUMN address TO links;
+  ALTER TABLE stack ADD COLUMN record TEXT GENERATED ALWAYS AS (${recordWith("'links', links")}) VIRTUAL;
+
+  -- The check of the key before, while a conversion runs.
+  ALTER TABLE account ADD COLUMN key_check_old TEXT NOT NULL DEFAULT '';
+  -- 0 while there is no key.
+  ALTER TABLE account ADD COLUMN key_changed INTEGER NOT NULL DEFAULT 0;
+  -- The last generation that any key has had: none is used twice.
+  ALTER TABLE account ADD COLUMN last_ete_index INTEGER NOT NULL DEFAULT 0;
+  UPDATE account SET last_ete_index = ete_index;
+  -- A conversion runs, and items are written by that alone.
+  ALTER TABLE account ADD COLUMN converting INTEGER NOT NULL DEFAULT 0;
+
+  -- The latest way of each account to or from encryption, or to another key.
+  CREATE TABLE conversion (
+    account INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    -- "converting", "paused" or "done", and then how it has ended.
+    phase TEXT NOT NULL,
+    outcome TEXT NOT NULL DEFAULT '',
+    -- Items and icons.
+    processed INTEGER NOT NULL DEFAULT 0,
+    total INTEGER NOT NULL,
+    -- What the account had before.
+    source_ete_index INTEGER NOT NULL,
+    source_key_check TEXT NOT NULL,
+    -- The number of the event that has told of it.
+    switched INTEGER NOT NULL,
+    -- Plain texts may still lie in places that the file no longer uses.
+    leaves_traces INTEGER NOT NULL DEFAULT 0
+  ) STRICT;
+
+  -- Items as they were before a conversion has changed them, until it ends.
+  CREATE TABLE original (
+    stack_id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    parent_id INTEGER NOT NULL,
+    order_id INTEGER NOT NULL,
+    is_url INTEGER NOT NULL,
+    nickname TEXT NOT NULL,
+    value TEXT NOT NULL,
+    description TEXT NOT NULL,
+    tags TEXT NOT NULL,
+    notes TEXT NOT NULL,
+    title TEXT NOT NULL,
+    keywords TEXT NOT NULL,
+    wordcloud TEXT NOT NULL,
+    icon TEXT NOT NULL,
+    phone TEXT NOT NULL,
+    email TEXT NOT NULL,
+    links TEXT NOT NULL,
+    ete_index INTEGER NOT NULL,
+    web_data_id INTEGER NOT NULL,
+    parse_date INTEGER NOT NULL,
+    created TEXT NOT NULL,
+    titled INTEGER NOT NULL,
+    -- Counts the items that were skipped; NULL for those that are still there.
+    skipped INTEGER
+  ) STRICT;
+  CREATE INDEX original_account ON original (account);
   `,
 ];

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { AVATAR_PATH } from "../../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import { dropHarmfulIcons } from "./icons.ts";
+import { seal } from "./sealed-fixture.ts";
 
 const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h9v9z"/></svg>';
 const GIF = "GIF89a\x01\0\x01\0\0\0\0";
@@ -50,18 +51,19 @@ it("keeps sealed icons of an encrypted account to the account", async () => {
   const device = new TestDevice(server);
   const hash = await device.register("ada");
   server.database.run("UPDATE account SET key_check = 'check', ete_index = 3");
-  const sealed = { ...link, is_ete: "true", faviconBase64: "sealed icon", faviconFormat: "png" } as const;
+  const texts = { nickname: seal("Page", 3), value: seal("x:", 3), is_ete: "true", ete_index: 3 } as const;
+  const sealed = { ...link, ...texts, faviconBase64: seal("icon", 3), faviconFormat: "png" };
   const added = await device.post("new", sealed, hash);
   if (!("stack_id" in added)) throw new Error(JSON.stringify(added));
   expect(added).toMatchObject({ ete_index: 3, web_data_id: 0 });
   expect(added.icon.split(".")[1]).toBe("png");
   const read = () => device.post("get_icon", { stack_id: added.stack_id, force_text: 1 }, hash);
-  expect(await read()).toEqual({ success: "true", text: "sealed icon" });
+  expect(await read()).toEqual({ success: "true", text: seal("icon", 3) });
   expect((await get(server, `/images/icons/${added.icon}`)).status).toBe(404);
 
-  const upload = { stack_id: added.stack_id, file_type: "jpg", file: file("another one"), ete_index: 3 };
+  const upload = { stack_id: added.stack_id, file_type: "jpg", file: file(seal("another one", 3)), ete_index: 3 };
   await device.send("stack_icon", upload, hash);
-  expect(await read()).toEqual({ success: "true", text: "another one" });
+  expect(await read()).toEqual({ success: "true", text: seal("another one", 3) });
   expect(await (await device.send("stack_icon", { ...upload, ete_index: 2 }, hash)).json()).toHaveProperty("error");
   expect(await device.post("new", link, hash)).toMatchObject({ success: "false", code: "encryption_changed" });
   expect(await new TestDevice(server).post("get_icon", { stack_id: added.stack_id }, hash)).toHaveProperty(

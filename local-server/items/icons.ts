@@ -1,9 +1,10 @@
 /** The procedures that store and hand out the icons of items. */
 import { accountById } from "../access/index.ts";
-import { type Handlers, malformed, RawAnswer, Refusal } from "../call/index.ts";
+import { encryptionChanged, type Handlers, RawAnswer, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropHarmfulPictures, ICON_PATH, readIcon, storeIcon } from "../pictures/index.ts";
 import { beginChange, write } from "../write/index.ts";
+import { isSealedText, requireGeneration } from "./storable.ts";
 import { editItem, requireItem } from "./tree.ts";
 
 /** Takes stored pictures away that would freeze whoever opens the account. Open windows learn of it, for they have them still. */
@@ -27,12 +28,23 @@ export function dropHarmfulIcons(database: Database, now: number): void {
   });
 }
 
+/** Stores the icon of an item of this generation: a picture, or its sealed text. */
+export function storeItemIcon(
+  database: Database,
+  content: Uint8Array,
+  format: string | undefined,
+  generation: number,
+): string {
+  if (generation && !isSealedText(Buffer.from(content).toString("latin1"))) throw encryptionChanged();
+  return storeIcon(database, content, format, Boolean(generation));
+}
+
 export const iconProcedures = {
-  stack_icon({ ete_index, file, file_type, stack_id }, call) {
+  stack_icon({ ete_index = 0, file, file_type, stack_id }, call) {
     return write(call, (change) => {
       const item = requireItem(change, stack_id);
-      if (ete_index && ete_index !== item.ete_index) throw malformed();
-      const icon = storeIcon(change.database, file, file_type, Boolean(item.ete_index));
+      requireGeneration(change, item, ete_index);
+      const icon = storeItemIcon(change.database, file, file_type, ete_index);
       editItem(change, item, { icon });
       return { icon };
     });

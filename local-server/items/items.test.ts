@@ -153,6 +153,20 @@ it("removes folders with everything below, and names what there was to remove", 
   expect((await write("remove", { stack_id: ids })).removed).toEqual([]);
 });
 
+it("removes everything, the quick bar included, with an event for each item at the top", async () => {
+  const folder = await newFolder("Folder");
+  await newLink("inside:", folder.stack_id);
+  const shortcut = await newLink("shortcut:", -1);
+  const answer = await write("delete_all_bookmarks", {});
+  expect(answer.removed).toEqual([shortcut.stack_id, folder.stack_id]);
+  expect(answer.updateSync).toMatchObject([
+    { event_action: "remove", stack_id: shortcut.stack_id, parent_id: -1 },
+    { event_action: "remove", stack_id: folder.stack_id, parent_id: 0 },
+  ]);
+  expect(await tree()).toEqual({});
+  expect((await newLink("next:")).order_id).toBe(1);
+});
+
 it("edits one field, and gives a changed address site data of its own", async () => {
   const link = await newLink("https://example.org");
   const title = "100 % “Käse” 🧀";

@@ -8,11 +8,13 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import type { FieldsOf } from "../../shared/protocol/index.ts";
-import { type Handlers, malformed, Refusal } from "../call/index.ts";
-import { pictureFormat, storeIcon } from "../pictures/index.ts";
+import { encryptionChanged, type Handlers, malformed, Refusal } from "../call/index.ts";
+import { pictureFormat } from "../pictures/index.ts";
 import { type Change, write } from "../write/index.ts";
 import { copyableItems } from "./copies.ts";
+import { storeItemIcon } from "./icons.ts";
 import { saveOrigin } from "./quick-bar-origins.ts";
+import { requireGeneration } from "./storable.ts";
 import {
   copyItems,
   editItem,
@@ -20,6 +22,7 @@ import {
   insertItem,
   moveItem,
   moveItems,
+  removeEverything,
   removeItems,
   reorderItems,
   requireItem,
@@ -30,28 +33,30 @@ function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
 }
 
-function encryptionChanged(): Refusal {
-  const error = "[[The encryption of this account has changed. Please reload the page. =enc6r9]]";
-  return new Refusal({ error, code: "encryption_changed" });
-}
-
-function newIcon({ database }: Change, { faviconBase64, faviconFormat }: FieldsOf<"new">, isSealed: boolean): string {
+function newIcon({ database }: Change, { ete_index = 0, faviconBase64, faviconFormat }: FieldsOf<"new">): string {
   if (!faviconBase64) return "";
-  const content = Buffer.from(faviconBase64, isSealed ? "utf8" : "base64");
+  const content = Buffer.from(faviconBase64, ete_index ? "utf8" : "base64");
   // An icon that can't be shown is no reason to lose a bookmark.
-  if (!isSealed && !pictureFormat(content)) return "";
-  return storeIcon(database, content, faviconFormat, isSealed);
+  if (!ete_index && !pictureFormat(content)) return "";
+  return storeItemIcon(database, content, faviconFormat, ete_index);
 }
 
 function newItem(change: Change, fields: FieldsOf<"new">): ItemFields {
   const { key_check, ete_index: generation } = change.account;
-  const { description = "", is_ete: isSealed = false, is_url: isLink, nickname, notes = "", tags = "" } = fields;
-  // A plain text would give away what its owner has sealed everywhere else.
-  if (isSealed !== Boolean(key_check)) throw encryptionChanged();
-  const ete_index = isSealed ? generation : 0;
+  const {
+    description = "",
+    ete_index = 0,
+    is_ete: isSealed = false,
+    is_url: isLink,
+    nickname,
+    notes = "",
+    tags = "",
+  } = fields;
+  // Plain texts would give away what their owner has sealed everywhere else, and what an old key has sealed is lost.
+  if (isSealed !== Boolean(key_check) || ete_index !== generation) throw encryptionChanged();
   const value = isLink ? fields.value : "";
   if (isLink) requireAddress(value);
-  const icon = newIcon(change, fields, isSealed);
+  const icon = newIcon(change, fields);
   return { is_url: isLink ? LINK : FOLDER, nickname, value, description, tags, notes, icon, ete_index };
 }
 
@@ -83,10 +88,10 @@ export const itemProcedures = {
     });
   },
 
-  modify({ ete_index, name, private_proxy, stack_id, value }, call) {
+  modify({ ete_index = 0, name, private_proxy, stack_id, value }, call) {
     return write(call, (change) => {
       const item = requireItem(change, stack_id);
-      if (ete_index && ete_index !== item.ete_index) throw encryptionChanged();
+      requireGeneration(change, item, ete_index);
       if (name !== "value") {
         editItem(change, item, { [name]: value });
         if (name === "nickname" && !private_proxy) {
@@ -138,6 +143,8 @@ export const itemProcedures = {
   },
 
   remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
+
+  delete_all_bookmarks: (_fields, call) => write(call, (change) => ({ removed: removeEverything(change) })),
 
   save_order({ orders }, call) {
     return write(call, (change) => {

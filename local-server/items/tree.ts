@@ -3,9 +3,7 @@
  * checks what it stores, and puts the events into the account's log from which other windows repeat the change.
  */
 import {
-  assertBookmarkBatch,
   assertDestination,
-  BookmarkStorageLimitError,
   FOLDER,
   LINK,
   placeBeside,
@@ -15,10 +13,11 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
-import { Refusal, tooLong } from "../call/index.ts";
+import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
 import { forgetLostOrigins } from "./quick-bar-origins.ts";
+import { requireStorable } from "./storable.ts";
 
 /** What an item is made of; the rest follows. */
 export type ItemFields = Pick<
@@ -32,7 +31,7 @@ const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<Stac
 const END = Number.MAX_SAFE_INTEGER;
 
 /** What a copy has of its original, as both are stored. */
-const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, address,
+const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
   ete_index, parse_date, titled`;
 
 /** An item of the account, or nothing. */
@@ -59,7 +58,7 @@ export function unknownItem(): Refusal {
 /** Adds an item to a folder at a place, or at the end. Answers it with the `sync_id` of its event. */
 export function insertItem(change: Change, parentId: number, place: number | "end", fields: ItemFields): StackRecord {
   const { database, account, now, log } = change;
-  requireStorable(fields);
+  requireStorable(fields, fields);
   requireDestination(change, { stack_id: 0, is_url: fields.is_url }, parentId);
   const order = placeBeside(countChildren(change, parentId), place);
   shift(change, parentId, order, END, 1);
@@ -252,6 +251,20 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
   return present;
 }
 
+/** Removes all items of the account. Answers those that stood at the top. */
+export function removeEverything(change: Change): number[] {
+  const top = change.database.all<{ stack_id: number }>(
+    "SELECT stack_id FROM stack WHERE account = ? AND parent_id IN (?, ?) ORDER BY parent_id, order_id",
+    change.account.id,
+    ROOT_ID,
+    QUICK_BAR_ID,
+  );
+  return removeItems(
+    change,
+    top.map(({ stack_id }) => stack_id),
+  );
+}
+
 /** Gives the items of a folder the places 1 to n again. */
 function closeGaps({ account, database }: Change, folder: number): void {
   database.run(
@@ -301,7 +314,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
   });
 }
 
-type ChangingField = EditableField | "icon" | "web_data_id";
+type ChangingField = EditableField | "icon" | "web_data_id" | "ete_index";
 
 /** Writes fields of an item. Those that hold the value already cause no event. */
 export function editItem(
@@ -309,7 +322,7 @@ export function editItem(
   item: StackRecord,
   fields: { readonly [Field in ChangingField]?: StackRecord[Field] },
 ): void {
-  requireStorable(fields);
+  requireStorable(fields, { ...item, ...fields });
   for (const [field, value] of Object.entries(fields) as [ChangingField, string | number][]) {
     if (item[field] === value) continue;
     change.database.run(`UPDATE stack SET ${field} = ? WHERE stack_id = ?`, value, item.stack_id);
@@ -322,15 +335,6 @@ export function editItem(
       stack_id: item.stack_id,
       parent_id: item.parent_id,
     });
-  }
-}
-
-function requireStorable(fields: Partial<StackRecord>): void {
-  try {
-    assertBookmarkBatch([fields]);
-  } catch (error) {
-    if (!(error instanceof BookmarkStorageLimitError)) throw error;
-    throw tooLong();
   }
 }
 

@@ -1,8 +1,9 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, takesRequests } from "../access/index.ts";
+import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
+import { currentConversion, securityMarks } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
 import { readSetting, readSettings } from "../settings/index.ts";
@@ -11,15 +12,20 @@ import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 const flag = (isSet: boolean) => (isSet ? "true" : "false");
 
 function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "stack" | "sync"> {
+  const settings = readSettings(database, account.id);
+  const conversion = currentConversion(database, account);
   return {
     hash: account.hash,
     name: account.name,
     email: account.email,
     icon: account.icon,
     layout: "user",
-    settings: readSettings(database, account.id),
+    settings: { ...settings, security: { ...settings.security, ...securityMarks(account) } },
     key_check: account.key_check,
+    key_check_old: account.key_check_old,
     ete_index: account.ete_index,
+    ...(account.key_changed && { key_changed: Math.floor(account.key_changed / 1000) }),
+    ...(conversion && { conversion }),
     created: Math.floor(account.created / 1000),
     login_count: account.login_count,
   };
@@ -62,7 +68,7 @@ function describeCollection(
 /** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
 export function openingProcedures(sites: SiteReader) {
   return {
-    async load(_fields, call) {
+    async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
       if (!visit) {
         database.run(
@@ -71,6 +77,7 @@ export function openingProcedures(sites: SiteReader) {
           session.device,
           account.id,
         );
+        noteClient(database, account.id, modality ?? "");
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       // The cursor has to belong to the very tree that goes with it.
@@ -81,12 +88,19 @@ export function openingProcedures(sites: SiteReader) {
       return withJson({ success: "true", ...description, sync }, "stack", pieces);
     },
 
+    get_used_modalities: (_fields, { account, database }) => ({
+      success: "true",
+      used_modalities: usedClients(database, account.id),
+    }),
+
     async sync({ proxy_watch, public_theme, sync }, call) {
-      const { database, log, visit } = call;
+      const { account, database, log, visit } = call;
+      const conversion = visit ? undefined : currentConversion(database, account);
       const progress = proxy_watch && !visit ? await siteDataProgress(call, sites, proxy_watch) : [];
       const settings = visit && public_theme && readCollectionSettings(database, visit.collection);
       const answer = {
         success: "true",
+        ...(conversion && { conversion }),
         ...(progress.length && { proxy_progress: progress }),
         ...(settings && { settings: { display: settings.display, themes: settings.themes } }),
       } as const;

@@ -1,8 +1,11 @@
 /** What others may use of `local-server/pictures/`. */
 export {
   dropHarmfulPictures,
+  dropUnusedPictures,
+  hasPicture,
   ICON_PATH,
   pictureFormat,
+  pictureNameOf,
   readIcon,
   servePicture,
   storeIcon,

@@ -92,6 +92,37 @@ export function dropHarmfulPictures(database: Database): string[] {
   return names;
 }
 
+/** The name of the picture that an item's `icon` refers to. With a "!" before it, it still has to be sealed or opened. */
+export function pictureNameOf(icon: string): string {
+  return icon.replace(/^!/, "").replace(ICON_PATH, "");
+}
+
+export function hasPicture(database: Database, icon: string): boolean {
+  return database.one("SELECT 1 FROM picture WHERE name = ?", pictureNameOf(icon)) !== undefined;
+}
+
+/** Where pictures are named. Whoever stores their names somewhere else adds that here, or they get lost. */
+const PICTURE_USES = [
+  "SELECT icon FROM account",
+  "SELECT icon FROM collection",
+  "SELECT icon FROM stack",
+  "SELECT icon FROM original",
+  "SELECT icon FROM site_data",
+];
+
+/** Drops those of these pictures that nobody uses any more. */
+export function dropUnusedPictures(database: Database, names: readonly string[]): void {
+  if (!names.length) return;
+  const used = PICTURE_USES.map((icons) => `SELECT replace(ltrim(icon, '!'), '${ICON_PATH}', '') FROM (${icons})`);
+  database.run(
+    `DELETE FROM picture
+     WHERE name IN (SELECT value FROM json_each(?)) AND name NOT IN (${used.join(" UNION ALL ")})
+       -- A background may be somebody's icon, too.
+       AND NOT EXISTS (SELECT 1 FROM setting WHERE instr(value, picture.name))`,
+    JSON.stringify(names),
+  );
+}
+
 interface PictureRow {
   sealed: number;
   content: ArrayBuffer;
@@ -102,7 +133,7 @@ export function readIcon(
   database: Database,
   icon: string,
 ): { text?: string; content: Uint8Array; type: string } | undefined {
-  const name = icon.replace(ICON_PATH, "");
+  const name = pictureNameOf(icon);
   const row = database.one<PictureRow>("SELECT sealed, content FROM picture WHERE name = ?", name);
   if (!row) return undefined;
   const content = new Uint8Array(row.content);

@@ -22,10 +22,12 @@ import {
   withEvents,
 } from "../call/index.ts";
 import { collectionProcedures } from "../collections/index.ts";
+import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
+import { statusProcedures } from "../status/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
 import { enter, NoRight, requireNamed } from "./rights.ts";
 
@@ -47,8 +49,8 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow. */
-  constructor(sites: SiteReader, report: (line: string) => void) {
+  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -56,12 +58,14 @@ export class Dispatcher {
       approvalProcedures,
       collectionProcedures,
       emailLoginProcedures,
+      encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       openingProcedures(sites),
       settingProcedures,
       signInProcedures,
       siteDataProcedures(sites),
+      statusProcedures(releases),
     );
   }
 

@@ -25,6 +25,7 @@ import {
 import { approvalProcedureAt } from "../accounts/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { leaveNoTraces } from "../encryption/index.ts";
 import { dropHarmfulIcons } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
@@ -49,6 +50,8 @@ export interface ServerOptions {
   testing?: boolean;
   /** How passwords are stored; tests take a cheaper way. */
   passwords?: Passwords;
+  /** The file in which the releases of the application are written down. */
+  releases?: string;
   /** Which IP addresses may be asked for site data, in place of the public ones alone. */
   mayRead?: AddressCheck;
 }
@@ -130,6 +133,7 @@ export function createServer({
   pages,
   testing,
   passwords = new Passwords(),
+  releases = "",
   mayRead,
   print = console.log,
   report = console.warn,
@@ -138,10 +142,11 @@ export function createServer({
   const sites = new SiteReader(database, now, mayRead);
   const outbox = new Outbox(database, print);
   const faults = new Faults();
-  const dispatcher = new Dispatcher(sites, report);
+  const dispatcher = new Dispatcher(sites, report, releases);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());
+  void leaveNoTraces(database);
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);

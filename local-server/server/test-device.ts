@@ -1,4 +1,4 @@
-/** For tests: an account server in memory, and devices that talk to it as pages of the desktop application do. */
+/** For tests: an account server, in memory unless told otherwise, and devices that talk to it as pages of the desktop application do. */
 
 import { type AnswerOf, APP_ORIGIN, HEADERS, type PostOf, type ProcedureName } from "../../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/index.ts";
@@ -13,8 +13,10 @@ export interface TestServer extends AccountServer {
   clock: { now: number };
 }
 
-export function testServer(options: Partial<ServerOptions> = {}): TestServer {
-  const database = new Database(":memory:");
+export function testServer({
+  database = new Database(":memory:"),
+  ...options
+}: Partial<ServerOptions> = {}): TestServer {
   const clock = { now: Date.UTC(2030, 0, 1) };
   const server = createServer({
     database,

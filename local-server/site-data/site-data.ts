@@ -12,10 +12,10 @@ import { ICON_TYPES, type LinkToRead } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import { type AccountCall, type Handlers, Refusal, readLinks } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { editItem, findItem, requireItem } from "../items/index.ts";
+import { editItem, findItem, requireGeneration, requireItem } from "../items/index.ts";
 import { pictureFormat } from "../pictures/index.ts";
 import { readSetting } from "../settings/index.ts";
-import { type Change, write } from "../write/index.ts";
+import { type Change, refuseWhileConverting, write } from "../write/index.ts";
 import { type SiteReader, type SiteRow, webAddress } from "./site-reader.ts";
 
 /** How long a request waits for pages before it answers that they are on their way. */
@@ -25,13 +25,14 @@ const DISABLED = "proxy_disabled";
 
 /** Why no page is read for an account, or "". */
 export function siteDataRefusal(database: Database, account: Account): string {
+  if (account.converting) return "account_converting";
   if (account.key_check) return "account_encrypted";
   return readSetting(database, account.id, "proxy") === 0 ? DISABLED : "";
 }
 
 /** The same for a page that somebody looks at before saving it. An encrypted account has to have chosen that. */
 function previewRefusal(database: Database, account: Account, isPrivate: boolean): string {
-  if (!account.key_check || !isPrivate) return siteDataRefusal(database, account);
+  if (!account.key_check || account.converting || !isPrivate) return siteDataRefusal(database, account);
   return readSetting(database, account.id, "proxy") === 1 ? "" : DISABLED;
 }
 
@@ -197,10 +198,13 @@ export function siteDataProcedures(sites: SiteReader) {
       });
     },
 
-    process_web_parsed({ stack_id }, call) {
+    process_web_parsed({ ete_index = 0, stack_id }, call) {
       return write(call, (change) => {
         const item = requireItem(change, stack_id);
-        apply(change, item, {}, foundPage(change, item) ?? {});
+        refuseWhileConverting(change.account);
+        requireGeneration(change, item, ete_index);
+        // The texts of a sealed item come from its page alone.
+        apply(change, item, {}, (!ete_index && foundPage(change, item)) || {});
         change.database.run("DELETE FROM site_data WHERE stack_id = ?", item.stack_id);
         return {};
       });
@@ -242,6 +246,7 @@ export function siteDataProcedures(sites: SiteReader) {
       return {
         success: isSound ? "true" : "false",
         complete: isSound ? "true" : "false",
+        http_status: status,
         title,
         description,
         keywords,

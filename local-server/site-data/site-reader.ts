@@ -92,7 +92,7 @@ export class SiteReader {
     let job = this.#jobs.get(key);
     if (!job) {
       job = this.#turns
-        .run(account, () => this.#read(link, known?.attempts ?? 0))
+        .run(account, () => this.#read(account, link, known?.attempts ?? 0))
         // It may end when nobody waits for it any more.
         .catch(console.error)
         .finally(() => this.#jobs.delete(key));
@@ -137,10 +137,10 @@ export class SiteReader {
     );
   }
 
-  async #read(link: Link, attemptsBefore: number): Promise<void> {
+  async #read(account: number, link: Link, attemptsBefore: number): Promise<void> {
     const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
     const attempts = attemptsBefore + 1;
-    let row: SiteRow;
+    let row: SiteRow | undefined;
     try {
       const answer = await readAddress(webAddress(link.value), signal, this.#mayRead);
       const { status, retryAfter } = answer;
@@ -148,14 +148,14 @@ export class SiteReader {
         const pause = Math.min(Math.max(retryAfter * 1000, MINUTE), FAILURE_KEPT);
         row = this.#later("blocked", "blocked", attempts, pause);
       } else if (status >= 500) row = this.#unreachable(attempts);
-      else row = await this.#complete(answer, signal);
+      else row = await this.#complete(account, answer, signal);
     } catch (error) {
       row =
         error instanceof ForbiddenAddressError
           ? this.#later("retrying", "address_refused", ATTEMPTS, 0)
           : this.#unreachable(attempts);
     }
-    if (!this.#closing.signal.aborted) this.#store(link, row);
+    if (row && !this.#closing.signal.aborted) this.#store(link, row);
   }
 
   async #page(answer: WebAnswer, signal: AbortSignal): Promise<ReadPage> {
@@ -178,8 +178,12 @@ export class SiteReader {
     };
   }
 
-  async #complete(answer: WebAnswer, signal: AbortSignal): Promise<SiteRow> {
+  /** Nothing when the account was encrypted while its page was read: then nothing of that may be kept. */
+  async #complete(account: number, answer: WebAnswer, signal: AbortSignal): Promise<SiteRow | undefined> {
     const { description, icon, keywords, status, title } = await this.#page(answer, signal);
+    if (!this.#database.one("SELECT 1 FROM account WHERE id = ? AND key_check = '' AND NOT converting", account)) {
+      return undefined;
+    }
     return {
       status: "complete",
       reason: "",

@@ -4,7 +4,7 @@
  */
 import type { NewEvent, WriteAnswer } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
-import type { AccountCall } from "../call/index.ts";
+import { type AccountCall, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropOldEvents, eventIdsIn, logEvent, logForCollections } from "../log/index.ts";
 import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
@@ -17,6 +17,16 @@ export interface Change {
   readonly now: number;
   /** Adds an event to the account's log and answers its `sync_id`. */
   log(event: NewEvent): number;
+}
+
+/**
+ * Refuses a change of items, and of what belongs to them, while their account is on its way to or from encryption: the conversion
+ * would write over it. What tells the account's log of an item is asked already.
+ */
+export function refuseWhileConverting({ converting }: Account): void {
+  if (!converting) return;
+  const error = "[[The encryption of this account is changing. Nothing else can be saved until that is done. =enc2w8]]";
+  throw new Refusal({ error, code: "encryption_changed" });
 }
 
 /** Begins a change of an account within a transaction. `onEvent` gets each event that it causes, with its `sync_id`. */
@@ -33,6 +43,7 @@ export function beginChange(
     account,
     now,
     log(event) {
+      if (event.table === "stack") refuseWhileConverting(account);
       const id = logEvent(database, account.id, event);
       logForCollections(database, account.id, event, id);
       onEvent(event, id);

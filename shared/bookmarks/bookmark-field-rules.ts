@@ -16,7 +16,7 @@ const SHORT_FIELDS = new Map([
   ["icon", 200],
 ]);
 /** In UTF-8 bytes: `MAX_FIELD_BYTES`. */
-const LONG_FIELDS = new Set(["nickname", "value", "title", "description", "notes", "tags", "keywords", "address"]);
+const LONG_FIELDS = new Set(["nickname", "value", "title", "description", "notes", "tags", "keywords", "links"]);
 
 const LONE_SURROGATE = /\p{Surrogate}/u;
 const BEYOND_BASIC_PLANE = /[\u{10000}-\u{10FFFF}]/u;
@@ -45,7 +45,7 @@ export function validateBookmarkField(field: string, value: unknown): string | n
   const fault = storageFault(field, value);
   // An icon's reference is never sealed.
   if (fault || typeof value !== "string" || field === "icon") return fault;
-  const limit = SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
+  const limit = sealedLimit(field);
   return limit !== undefined && byteLength(value) > encryptedCapacity(limit) ? tooLong(field) : null;
 }
 
@@ -73,6 +73,11 @@ export function isSaveChunkWithinLimit(records: readonly Fields[]): boolean {
   return "chunk=".length + formEncodedLength(JSON.stringify(records)) <= maxChunkBytes;
 }
 
+/** How much of the form field `chunk` a record takes, with what separates it from the next one. */
+export function lengthInChunk(record: Fields): number {
+  return formEncodedLength(`${JSON.stringify(record)},`);
+}
+
 /** Counted, because a chunk is measured again for each record that joins it, and encoding megabytes takes long. */
 function formEncodedLength(text: string): number {
   let length = 0;
@@ -83,6 +88,11 @@ function formEncodedLength(text: string): number {
     else length += code < 0x800 || (code >= 0xd800 && code < 0xe000) ? 6 : 9;
   }
   return length;
+}
+
+/** How many bytes of a sealed value a field takes; nothing for fields without a rule. */
+export function sealedLimit(field: string): number | undefined {
+  return SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
 }
 
 function storageFault(field: string, value: unknown): string | null {

@@ -3,10 +3,13 @@ export {
   assertBookmarkBatch,
   assertBookmarkFields,
   BookmarkStorageLimitError,
+  lengthInChunk,
+  sealedLimit,
   trimPageDataForSave,
   validateBookmarkField,
 } from "./bookmark-field-rules.ts";
 export { type BookmarkTotals, bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
+export { maxChunkBytes } from "./field-size-limits.ts";
 export {
   type AppFolderLinkTarget,
   buildAppFolderUrl,

@@ -32,8 +32,8 @@ export interface StackRecord {
   icon: string;
   phone?: string;
   email?: string;
-  /** A postal address, as `phone` and `email` of somebody whom the item is about. */
-  address?: string;
+  /** JSON: a list of links that the page names. */
+  links?: string;
   sync_id?: number;
   /** The generation of the key that sealed the item; 0 means not encrypted. */
   ete_index?: number;

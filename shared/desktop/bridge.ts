@@ -62,6 +62,8 @@ export interface DesktopCoreBridge {
   completeSaves(): void;
   /** The system's chooser of files is open for this page, or closed again: it takes the focus, and the overlay stays. */
   setFileChooserOpen(open: boolean): void;
+  /** The page has long work to do, which goes on at full pace also while its window is hidden. */
+  setWorking(working: boolean): void;
   captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;
 }
 

@@ -4,6 +4,7 @@
  * and refuses what isn't as it is said here.
  */
 import type { Flag } from "./answer.ts";
+import type { ConvertedItem } from "./converted-item.ts";
 
 /** Numbers may come back from a form as text. */
 export type Num = number | string;
@@ -15,7 +16,9 @@ export type Num = number | string;
 export type Cursor = Num | (() => Num | undefined);
 
 export type FieldKind =
+  | "color"
   | "cursor"
+  | "converted"
   | "encoded"
   | "file"
   | "flag"
@@ -38,7 +41,7 @@ export type FieldKind =
 export interface Field<Posted = unknown, Read = unknown> {
   readonly kind: FieldKind;
   readonly optional?: boolean;
-  /** The longest text, or the most entries. */
+  /** The longest text, the most entries, or the highest number. */
   readonly most?: number;
   /** The only texts that are taken. */
   readonly words?: readonly string[];
@@ -82,11 +85,19 @@ export const flag: Field<YesOrNo, boolean> = { kind: "flag" };
 export const onOff: Field<Num, 0 | 1> = { kind: "onOff" };
 /** A whole number from 0 on. */
 export const whole: Field<Num, number> = { kind: "whole" };
+/** A whole number from 0 to this one. */
+export function wholeUpTo(most: number): Field<Num, number> {
+  return { kind: "whole", most };
+}
+/** "#" and six hexadecimal digits. */
+export const color: Field<string, string> = { kind: "color" };
 /** The code of a language that Dovenix speaks. */
 export const language: Field<Num, string> = { kind: "language" };
 /** Whoever posts none gets no events. */
 export const cursor: Field<Cursor, number | undefined> = { kind: "cursor" };
 export const json: Field<string, unknown> = { kind: "json" };
+/** JSON: a list of `ConvertedItem`. */
+export const converted: Field<string, ConvertedItem[]> = { kind: "converted" };
 /** A text that is URI-encoded twice, on top of the form's own encoding. */
 export const encoded: Field<string, string> = { kind: "encoded" };
 /** JSON: texts of which none is empty, at most 100. */

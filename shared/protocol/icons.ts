@@ -1,7 +1,8 @@
 /** The icons of items: stored, handed out, and found on the web. */
 import { type Answer, answers, type Refused } from "./answer.ts";
+import type { ConversionRecord } from "./encryption.ts";
 import { file, flag, item, optional, text, whole } from "./fields.ts";
-import { reads, writes } from "./procedure.ts";
+import { acts, reads, writes } from "./procedure.ts";
 
 /** How picture formats are called in `faviconFormat`, in `file_type` and at the end of stored names. */
 export const ICON_TYPES = {
@@ -29,6 +30,15 @@ export const icons = {
     ["owner", "writer"],
     { stack_id: item, force_text: optional(flag), app_version: optional(text()) },
     answers<(Answer & { success: "true"; text?: string; icon?: "" }) | Refused>(),
+  ),
+  /**
+   * Puts an icon in the place of one that waits with a "!" before it: `file` is the text that the key of the generation `ete_index`
+   * has sealed, or with 0 the picture. Within a conversion, an icon that is done already stays, and is answered.
+   */
+  save_icon: acts(
+    ["owner"],
+    { stack_id: item, conversion_id: optional(text(100)), ete_index: whole, app_version: optional(text()), file },
+    answers<(Answer & { success: "true"; icon: string; conversion?: ConversionRecord }) | Refused>(),
   ),
   /** The picture at an address, or the icon of the page there, as a data address of a PNG or JPEG picture. */
   proxy_icon: reads(["owner"], { url: text() }, answers<(Answer & { success: "true"; icon: string }) | Refused>()),

@@ -20,7 +20,7 @@ import {
 } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** The fields of an item that `modify` changes. */
+/** The fields of an item that `modify` changes: its texts, which travel and rest sealed on an encrypted account. */
 export const EDITABLE_FIELDS = [
   "nickname",
   "value",
@@ -32,7 +32,7 @@ export const EDITABLE_FIELDS = [
   "wordcloud",
   "phone",
   "email",
-  "address",
+  "links",
 ] as const satisfies readonly (keyof StackRecord)[];
 export type EditableField = (typeof EDITABLE_FIELDS)[number];
 
@@ -56,7 +56,7 @@ export type ItemEvent =
       /** The new item, or null when the server announces it without its record. */
       stack: StackRecord | null;
     })
-  | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id"; value: unknown })
+  | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id" | "ete_index"; value: unknown })
   | (Placed & { event_action: "move"; key: "order_id" | "parent_id"; value: Num })
   | (Placed & { event_action: "remove" })
   | (OfItem & { event_action: "reminder"; key: "set" | "cancel" | "dismiss"; value?: unknown });
@@ -70,6 +70,8 @@ const newItem = {
   is_url: flag,
   /** Whether the texts are sealed. */
   is_ete: optional(flag),
+  /** The generation of the key that has sealed them. */
+  ete_index: optional(whole),
   /** The public collection that a link leads to, or "". */
   webfeed_source: optional(text()),
   nickname: text(),
@@ -116,7 +118,7 @@ export const items = {
       value: encoded,
       /** Page data is saved, not what somebody typed. */
       private_proxy: optional(flag),
-      /** The generation of the key that sealed the value. */
+      /** The generation of the key that has sealed the value: the item's own. */
       ete_index: optional(whole),
     },
     /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
@@ -166,6 +168,8 @@ export const items = {
   ),
   /** Removes items and everything below them. */
   remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
+  /** Removes everything, the quick bar included. */
+  delete_all_bookmarks: writes(["owner"], {}, answers<{ removed: number[] }>()),
   /** Gives items of one folder new places. `saved` holds the ids that have their place, with "," between them. */
   save_order: writes(writers, { orders }, answers<{ saved: string }>()),
 };

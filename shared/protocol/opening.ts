@@ -2,10 +2,28 @@
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
+import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { SyncEvent } from "./sync-event.ts";
+
+/** The kinds of client, as each tells its own when it opens an account. */
+export const CLIENT_KINDS = [
+  "extension-chrome",
+  "extension-firefox",
+  "extension-edge",
+  "extension-safari",
+  "desktop-windows",
+  "desktop-mac",
+  "mobile-ios",
+  "mobile-android",
+  "cli",
+  "raycast",
+  "mcp",
+] as const;
+
+export type ClientKind = (typeof CLIENT_KINDS)[number];
 
 export interface LoadAnswer extends Answer {
   hash: string;
@@ -18,11 +36,13 @@ export interface LoadAnswer extends Answer {
   stack: StackMap;
   settings: AccountSettings;
   key_check: string;
-  /** The check of the key before, while some items are still sealed with that one. */
+  /** The check of the key before, while a conversion runs: some items are still sealed with that one. */
   key_check_old?: string;
   ete_index: number;
-  /** How far the account is on its way to or from encryption. */
-  conversion?: Record<string, unknown> | null;
+  /** When the account got its key, as Unix time in seconds; absent when it has none. */
+  key_changed?: number;
+  /** Only while the account is on its way to or from encryption, or to another key. */
+  conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
   login_count: number;
@@ -74,6 +94,8 @@ export interface CollectionLoadAnswer extends LoadAnswer {
 
 export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
+  /** As in the load's answer. */
+  conversion?: ConversionRecord;
   /** Of a public collection, when it was asked for: how it looks by now. */
   settings?: Pick<AccountSettings, "display" | "themes">;
   /** What was loaded may no longer be shown, or has missed too much: the page has to load anew. */
@@ -89,6 +111,12 @@ export const opening = {
     readers,
     { from_extension: optional(flag), modality: optional(text()) },
     answers<LoadAnswer | LoadRefusal>(),
+  ),
+  /** The kinds of client that the account has been opened with. */
+  get_used_modalities: reads(
+    ["owner"],
+    {},
+    answers<(Answer & { success: "true"; used_modalities: ClientKind[] }) | Refused>(),
   ),
   sync: reads(
     readers,

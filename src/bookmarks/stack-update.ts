@@ -11,8 +11,9 @@ import {
   validateBookmarkField,
 } from "../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
-import type { EditableField } from "../../shared/protocol/index.ts";
+import { type EditableField, ENCRYPTION_CHANGED } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
+import { codeOf } from "../core/errors/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { plugin, q } from "../core/q/index.ts";
 import {
@@ -26,10 +27,15 @@ import {
   AppState,
   canServerReadPages,
   isSealedAccount,
+  keepText,
+  keptTextKey,
+  keptTexts,
   registerUnsaved,
   type SealedPost,
   saveAgainLater,
+  sealItem,
   sealPost,
+  takeKeptText,
 } from "../server/state/index.ts";
 
 type SaveAnswer = CallAnswer<"modify">;
@@ -65,6 +71,13 @@ declare global {
 
 const SAVE_DELAY = 1000;
 
+/** An edit that waits on the device. */
+interface KeptEdit {
+  stackId: number;
+  name: EditableField;
+  value: string;
+}
+
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
@@ -80,6 +93,8 @@ class FieldSaver {
   #confirmed: string;
   #running: Promise<SaveAnswer> | undefined;
   #isRefused = false;
+  /** Lies on the device, from where it goes out when the account takes words again. */
+  #keptValue: string | undefined;
   #timer: number | undefined;
 
   constructor(field: TextField, fixedValue?: string) {
@@ -96,6 +111,11 @@ class FieldSaver {
 
   get isUnsaved(): boolean {
     return this.#guard.composing || this.#running !== undefined || this.#value !== this.#confirmed;
+  }
+
+  /** Whether the page may go without the words of this field. */
+  get isKept(): boolean {
+    return this.#keptValue === this.#value;
   }
 
   /** Shows an edit in the page, and saves it in a while. */
@@ -169,12 +189,15 @@ class FieldSaver {
       (answer) => {
         if (this.#running) this.#confirmed = value;
         if (this.#running === save && this.#value === value) unsaved.delete(this);
+        this.#forgetKept();
         return answer;
       },
       (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
-        this.#isRefused = !(error instanceof ProcedureError) || error.isFinal;
-        if (!this.#isRefused) saveAgainLater();
+        const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
+        if (isConverted) this.#keep(value);
+        this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
+        if (!this.#isRefused && !isConverted) saveAgainLater();
         throw error;
       },
     );
@@ -206,6 +229,23 @@ class FieldSaver {
     this.#saved = this.#confirmed = earlier.#confirmed;
     unsaved.add(this);
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
+  }
+
+  get #keptKey(): string {
+    return keptTextKey("edit", `${this.#stackId}_${this.#field.name}`);
+  }
+
+  /** The account is on its way to or from encryption. It takes nothing until that is over, and the page may be gone by then. */
+  #keep(value: string): void {
+    this.#keptValue = value;
+    const edit: KeptEdit = { stackId: this.#stackId, name: this.#field.name as EditableField, value };
+    void keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+  }
+
+  #forgetKept(): void {
+    if (this.#keptValue === undefined) return;
+    this.#keptValue = undefined;
+    void takeKeptText(this.#keptKey);
   }
 
   #tellIfSaved(): void {
@@ -245,6 +285,8 @@ class FieldSaver {
     const accountSave = createAccountSaveGuard({ prepared: true, isChange: true });
     try {
       // Sealing may take longer for the earlier of two values.
+      const record = this.#record;
+      if (record) await sealItem(record);
       const [sealed] = await Promise.all([sealPost({ value }), previous?.catch(() => {})]);
       accountSave.requireAllowed();
       return { sealed, accountSave };
@@ -273,10 +315,30 @@ class FieldSaver {
   }
 }
 
+/** Saves the edits that earlier pages of the open account have left on this device. */
+export async function takeUpKeptEdits(): Promise<void> {
+  for (const { key, text } of await keptTexts("edit")) {
+    const { name, stackId, value } = JSON.parse(text) as KeptEdit;
+    const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
+    if (record && record[name] !== value) {
+      const field = document.createElement("textarea");
+      Object.assign(field, { name, value: record[name] ?? "" });
+      q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
+      field.value = value;
+      field.dispatchEvent(new InputEvent("input"));
+      // What isn't saved now is unsaved, as if it had just been typed.
+      await field._stackUpdateFlush!()?.catch(() => {});
+      if (field._stackUpdateIsUnsaved!()) continue;
+    }
+    await takeKeptText(key);
+  }
+}
+
 /** Adds `stackUpdate` to chains. */
 export function installStackUpdate(): void {
   const holder = {
     count: () => unsaved.size,
+    kept: () => [...unsaved].filter((field) => field.isKept).length,
     save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
     drop: () => unsaved.clear(),
   };

@@ -54,6 +54,11 @@ export function onDesktopOverlayHiding(callback: () => void): Unsubscribe {
   return bridge()?.onOverlayHiding?.(callback) ?? (() => {});
 }
 
+/** Has the page go on at full pace while its window is hidden, or no longer. */
+export function setDesktopWorking(working: boolean): void {
+  bridge()?.setWorking?.(working);
+}
+
 /** Tells that the page's show effect is over. */
 export function completeDesktopOverlayShow(): void {
   bridge()?.completeOverlayShow?.();
@@ -87,6 +92,16 @@ export async function readDesktopBuildInfo(): Promise<DesktopBuildInfo | null> {
 /** How far the application's update is. */
 export function getDesktopUpdateState(): Promise<DesktopUpdateState | null> {
   return ask(null, (desktop) => desktop.getUpdateState());
+}
+
+/** Calls back whenever that has changed. */
+export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe {
+  return bridge()?.onAppUpdateState?.(callback) ?? (() => {});
+}
+
+/** Downloads and installs the newest version; answers whether the application is about to start anew. */
+export async function upgradeDesktopApp(): Promise<boolean> {
+  return (await ask(null, (desktop) => desktop.upgradeApp()))?.started ?? false;
 }
 
 /** Installs the update that has been downloaded. */

@@ -7,6 +7,7 @@ import { addingHooks } from "../bookmarks/index.ts";
 import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
+import { installPins } from "./opening/pinned-item.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
 import { installRowEvents } from "./rows/row-events.ts";
 import { installSelection } from "./selection/selection.ts";
@@ -31,7 +32,7 @@ export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
-export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
+export { listHooks, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
@@ -94,7 +95,7 @@ export {
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
+export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
 export { markRows } from "./rows/mark-rows.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
@@ -133,6 +134,7 @@ export function installLists(): void {
   installItemIcons();
   installSelection();
   installRowEvents();
+  installPins();
   installLook();
   installListActivity();
   installBackgroundProxy();
@@ -153,4 +155,13 @@ export {
   storedBackgroundImage,
 } from "./look/index.ts";
 export { stickyStacks } from "./sticky-stacks.ts";
-export { definePanelStrip, type PanelStrip } from "./strip/index.ts";
+export {
+  COMPACT_LAYOUT,
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+  supportsColumnSnap,
+} from "./strip/index.ts";

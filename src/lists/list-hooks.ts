@@ -2,9 +2,8 @@
  * What the lists ask of subsystems that lie above them. Each puts its own operations here when the page starts; what is missing
  * isn't there, and nothing in the page leads to it.
  */
-import type { SiteData, StackRecord } from "../../shared/bookmarks/index.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { DragPartner } from "./drag/drag-partner.ts";
-import type { SiteDataField } from "./site-data/apply-site-data.ts";
 
 /** The menu for several chosen items. */
 export interface SelectionActions {
@@ -25,13 +24,6 @@ export interface SelectionActions {
   handlePlacementKey?(event: KeyboardEvent): boolean;
 }
 
-/** Reads the pages behind links for an encrypted account, whose fields it seals before they are saved. */
-export interface PrivateWebsiteDetails {
-  /** Nothing when the account or the link has changed meanwhile. */
-  prepareWebsiteDetails(record: StackRecord): Promise<SiteData | undefined>;
-  saveWebsiteDetails(record: StackRecord, details: SiteData, fields: readonly SiteDataField[]): Promise<void>;
-}
-
 export interface ListHooks {
   /** The head of the first panel: whose lists these are. The manager page has one for accounts, collections another. */
   makeHead?(): HTMLElement;
@@ -41,7 +33,6 @@ export interface ListHooks {
   openShortcut?(stackId: number, isCurrent: () => boolean): Promise<void>;
   /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
-  websiteDetails?: PrivateWebsiteDetails;
   /** Shares drags with the lists. */
   dragPartner?: DragPartner;
   /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */

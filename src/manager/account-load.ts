@@ -13,8 +13,8 @@ import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import {
   AppState,
   type BookmarksState,
-  hasKey,
   isEncryptionProcessing,
+  missingKeys,
   unlock as unlockAccount,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
@@ -160,8 +160,7 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
 async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  for (const which of ["current", "previous"] as const) {
-    if (await hasKey(answer, which)) continue;
+  for (const which of await missingKeys(answer)) {
     visit.throwIfAborted();
     const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;

@@ -6,6 +6,7 @@ import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
 import { markPageReady } from "../core/routing/index.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
+import { openTree } from "../encryption/index.ts";
 import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
@@ -20,7 +21,7 @@ import {
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
-import { AppState, announceAccountChange, type BookmarksState } from "../server/state/index.ts";
+import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -56,6 +57,7 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
   for (const member of loadedMembers) delete members[member];
   loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
   for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
+  settingsLoaded();
   state.stack = {};
   startPath(Number(account.parent_id ?? 0));
 
@@ -90,8 +92,7 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
  * events from then on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
-  await AppState.security!.decryptStacks(stack);
-  visit.throwIfAborted();
+  openTree(stack);
   Object.assign(state, { stack, sync });
   // Another try may have come as far as this.
   clearPanels();
@@ -108,19 +109,19 @@ export async function applyLoadedLists(
 ): Promise<void> {
   const { layout, stack, sync } = answer;
   if (!release) await takeOverAccount(answer, isFirstRun, visit);
-  if (isConverting) {
-    await announceAccountChange("encryption", { step: "converting" }, false);
-    visit.throwIfAborted();
-  }
   if (release) {
-    await AppState.security!.decryptStacks(stack);
-    visit.throwIfAborted();
+    openTree(stack);
     Object.assign(state, { stack, sync });
     renewSelection();
     void loadStack(state.intParent);
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   endLoading();
+  if (isConverting) {
+    // Now that the tree is there: in an empty one nothing would be left to convert.
+    await announceAccountChange("encryption", { step: "converting" }, false);
+    visit.throwIfAborted();
+  }
 
   bindFolderHashChange();
   const focused = document.activeElement;

@@ -3,8 +3,10 @@
  * place where lower folders get what they need of higher ones.
  */
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
+import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -17,10 +19,18 @@ import {
 } from "../lists/index.ts";
 import { startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
-import { AppState, type Feature } from "../server/state/index.ts";
+import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
+import {
+  endSettingsWith,
+  loadPrivacyDialog,
+  loadSettingsScreen,
+  mountAppStatus,
+  prepareSettings,
+} from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
+import { managerHooks } from "./manager-hooks.ts";
 
 export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
@@ -29,18 +39,34 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
+  { name: "encryption", start: startEncryption },
   {
     name: "typed items",
     start: startTypedWords,
     // Nobody waits for the server here.
     ready: (visit) => void takeUpTypedItems(visit),
   },
+  { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },
-  { name: "new bookmarks", start: startAddHelper, ready: followLoadedFolders },
+  {
+    name: "settings",
+    start(visit) {
+      managerHooks.loadSettingsScreen = () => loadSettingsScreen(features);
+      privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
+      endSettingsWith(visit);
+    },
+    ready: prepareSettings,
+  },
+  { name: "status", ready: (visit) => mountAppStatus(visit) },
+  {
+    name: "new bookmarks",
+    start: startAddHelper,
+    ready: (visit) => void wholeTreeOpen().then(() => visit.aborted || followLoadedFolders(visit)),
+  },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
-  { name: "search", start: installListSearch, ready: beginSearching },
+  { name: "search", start: installListSearch, ready: () => wholeTreeOpen().then(beginSearching) },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];

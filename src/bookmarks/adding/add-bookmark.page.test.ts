@@ -152,7 +152,8 @@ it("sends what a page has left once more, under its name, and counts it as saved
 
 it("hands a refused text back, to one window only, and keeps those of an encrypted account sealed", async () => {
   const seal = async ([text]: readonly Plain[]) => ({ values: [btoa(text as string)], ete_index: 3 });
-  installCipher({ seal, open: async (text: string) => atob(text) } as unknown as Cipher);
+  const sealForDevice = async (text: string) => btoa(text);
+  installCipher({ seal, sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
   AppState.bookmarks.key_check = "check";
   for (const isElsewhere of [false, true]) {
     let refuse = () => {};

@@ -4,6 +4,7 @@
  */
 
 import { isScriptUrl, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { type AddBookmarkOptions, type AddedInFolders, AppState } from "../../server/state/index.ts";
@@ -59,7 +60,7 @@ export async function addBookmark(
     if (added.length) void kept?.takeBack();
   } catch (error) {
     // What was sealed with an old key goes out when the account has been loaded anew, like everything that is canceled.
-    if (kept && codeOf(error) === "encryption_changed") throw canceledRequestError();
+    if (kept && codeOf(error) === ENCRYPTION_CHANGED) throw canceledRequestError();
     // Another window may be sending it, too: one of them tells people.
     if (codeOf(error) !== REQUEST_CANCELED && (await kept?.takeBack()) === false) return false;
     throw error;

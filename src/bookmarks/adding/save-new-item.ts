@@ -47,7 +47,9 @@ export async function postOf(item: ItemToSave) {
     ...(names.length && { folder_nickname: names[0], folder_nicknames: JSON.stringify(names) }),
     is_url: isLink ? "true" : "false",
     is_ete: ete_index ? "true" : "false",
-    webfeed_source: webFeed,
+    ...(ete_index && { ete_index }),
+    // It would tell where a sealed link leads.
+    webfeed_source: ete_index ? "" : webFeed,
     nickname: fields["nickname"]!,
     description: fields["description"]!,
     tags: fields["tags"]!,

@@ -1,4 +1,5 @@
 /** Lets the number in an element run towards a new one, such as the count of items done. */
+import { currentLanguage } from "../texts/index.ts";
 
 /** An element that counts; the handle lets a new count take the place of one that runs. */
 type CountingElement = HTMLElement & { animationFrameID?: number | undefined };
@@ -6,7 +7,7 @@ type CountingElement = HTMLElement & { animationFrameID?: number | undefined };
 /** Counts to the target in so many milliseconds, by at most one with each frame. The suffix follows the number. */
 export function animateCount(element: CountingElement, target: number, suffix = "", duration = 3000): void {
   const show = (value: number) => {
-    element.textContent = value.toLocaleString("en-US") + suffix;
+    element.textContent = value.toLocaleString(currentLanguage()) + suffix;
   };
   const finish = () => {
     show(target);
@@ -37,5 +38,6 @@ export function animateCount(element: CountingElement, target: number, suffix = 
 }
 
 function shownNumber(element: HTMLElement): number {
-  return Number.parseInt((element.textContent ?? "").replaceAll(",", ""), 10) || 0;
+  const [number] = /^(?:\d|[.,\s](?=\d{3}))*/.exec(element.textContent ?? "")!;
+  return Number(number.replace(/\D/g, ""));
 }

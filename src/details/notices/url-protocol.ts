@@ -7,7 +7,7 @@ import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { jumpToBookmark } from "../../lists/index.ts";
 import { callProcedure, createReadGuard, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { account, canServerReadPages, sealPost } from "../../server/state/index.ts";
+import { account, canServerReadPages, sealItem, sealPost } from "../../server/state/index.ts";
 import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
 import { type DetailsPart, type DetailsView, viewsOf } from "../view/index.ts";
 import { collectSameHostHttpBookmarks, isPlainHttp } from "./same-host.ts";
@@ -107,9 +107,11 @@ async function upgradeOnServer(stack_id: number): Promise<ChangedAddress> {
 }
 
 /** Where the server can't read addresses, or isn't to look at them. */
-async function rewrite({ stack_id, value: old }: StackRecord): Promise<ChangedAddress> {
+async function rewrite(record: StackRecord): Promise<ChangedAddress> {
+  const { stack_id, value: old } = record;
   const value = replaceUrlProtocol(old, "https");
   const guard = createReadGuard();
+  await guard.waitView(sealItem(record));
   const { ete_index, fields } = await guard.waitView(sealPost({ value }));
   const post = { stack_id, name: "value", value: doubleEncodeURIComponent(fields.value) } as const;
   const answer = await callProcedure(

@@ -4,7 +4,7 @@ import { ICON_TYPES } from "../../../shared/protocol/index.ts";
 import { optimizeUploadIconBlob, orTell, PICTURE_TYPES } from "../../core/images/index.ts";
 import { pickFile } from "../../core/ui/index.ts";
 import { callProcedure, createReadGuard } from "../../server/requests/index.ts";
-import { isSealedAccount, sealBytes } from "../../server/state/index.ts";
+import { isSealedAccount, sealBytes, sealItem } from "../../server/state/index.ts";
 
 /** Resolves when the record has the new icon, or nothing was chosen. Rejects when it couldn't be stored; people know. */
 export async function chooseIcon(record: StackRecord, show: (address: string) => void): Promise<void> {
@@ -18,6 +18,7 @@ export async function chooseIcon(record: StackRecord, show: (address: string) =>
     let upload = picture;
     let ete_index = 0;
     if (isSealedAccount()) {
+      await guard.waitView(sealItem(record));
       const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
       upload = new Blob([sealed.text]);
       ete_index = sealed.ete_index;

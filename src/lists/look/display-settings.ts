@@ -2,17 +2,24 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import { applyMotionPreference, keepAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
-import { account } from "../../server/state/index.ts";
+import type { SettingName } from "../../../shared/protocol/index.ts";
+import {
+  applyMotionPreference,
+  applyReducedMotionExtension,
+  keepAccountBrightness,
+  showBrightness,
+} from "../../core/preferences/index.ts";
+import { account, followSetting, isOn, isPublicPage } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
 import {
   clearBackgroundImage,
   releaseBackgroundImage,
   setBackgroundImage,
+  setBackgroundMotion,
   storedBackgroundImage,
 } from "./background-picture.ts";
 import { clearFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
-import { clampStackPercent, releaseListColors, showListColors } from "./list-colors.ts";
+import { clampStackPercent, previewListColors, releaseListColors, showListColors } from "./list-colors.ts";
 
 /** The small version shows for a moment only, and would look coarse. */
 const PREVIEW_BLUR = "12px";
@@ -26,7 +33,8 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   showBrightness(brightness);
   keepAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
-  document.body.classList.toggle("backgroundMotion", Number(backgroundMotion) === 1);
+  applyReducedMotionExtension(isOn(account.settings.extension?.["reducedMotion"]));
+  setBackgroundMotion(backgroundMotion);
   setPictureBrightness(percentFrom(backgroundBrightness));
   setStackFilters();
   const image = storedBackgroundImage();
@@ -47,8 +55,21 @@ export function setStackFilters(): void {
 }
 
 export function applyStackColorSettings(): void {
+  clearTimeout(colorRest);
   const { display } = account.settings;
   showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+}
+
+/** So long a hand rests that has a colour, in milliseconds. */
+const COLOR_REST = 1000;
+let colorRest: ReturnType<typeof setTimeout> | undefined;
+
+/** Has the lists follow a colour that is still being picked; the whole page takes it over when the hand rests. */
+function followColor(): void {
+  const { display } = account.settings;
+  previewListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+  clearTimeout(colorRest);
+  colorRest = setTimeout(applyStackColorSettings, COLOR_REST);
 }
 
 /** Names the browser's tab after whose lists it shows; without a name, after ourselves. */
@@ -61,7 +82,10 @@ export function applyBackgroundBlur(value: unknown): void {
   const pixels = Math.max(Number.parseInt(String(value), 10) || 0, 0);
   if (pixels) setFilterRule("#background", "blur", `${pixels}px`);
   else clearFilterRules("#background", "blur");
-  document.documentElement.style.setProperty("--background-bleed", `${2 * pixels}px`);
+  // On the layers themselves: the document's own properties reach every element, and make each think again.
+  for (const layer of document.querySelectorAll<HTMLElement>("#background, #backgroundPreload")) {
+    layer.style.setProperty("--background-bleed", pixels ? `${2 * pixels}px` : "");
+  }
 }
 
 /** In percent; 100 is the picture as it is. */
@@ -73,6 +97,21 @@ export function setPictureBrightness(percent: number): void {
 /** In percent. */
 export function setListBrightness(percent: number): void {
   setBrightness(".menuList", percent);
+}
+
+/** How many places the sliders for a brightness have. The first half leads to 100 % in steps of 2, the other on in steps of 4. */
+export const BRIGHTNESS_PLACES = 100;
+const HALF = BRIGHTNESS_PLACES / 2;
+
+/** The brightness, in percent, that a place of its slider stands for. */
+export function sliderToPercent(place: number): number {
+  return place < HALF ? 2 * place : 100 + 4 * (place - HALF);
+}
+
+/** The place of a stored brightness. What lies beyond the slider's end stands at its end. */
+export function percentToSlider(value: unknown): number {
+  const percent = percentFrom(value);
+  return Math.min(Math.round(percent <= 100 ? percent / 2 : HALF + (percent - 100) / 4), BRIGHTNESS_PLACES - 1);
 }
 
 function setBrightness(selector: string, percent: number): void {
@@ -90,22 +129,55 @@ function percentFrom(value: unknown): number {
 /** Mixes the lists with what lies behind them. Only the modes that the settings offer are known. */
 function showBlendMode(mode: unknown): void {
   const known = account.blendModes.flat().find((each) => each === mode);
-  if (known) document.documentElement.style.setProperty("--list-blend-mode", known);
-  else document.documentElement.style.removeProperty("--list-blend-mode");
+  // The strip as a whole: nothing within it can mix with what lies behind it.
+  const strip = document.querySelector<HTMLElement>("#menuStack");
+  if (strip) strip.style.mixBlendMode = known ?? "";
 }
 
 /** Takes the look of an account off the page. */
 function release(): void {
   showPageTitle();
   showBrightness("");
+  applyReducedMotionExtension(false);
   showBlendMode("");
   releaseFilterRules();
+  clearTimeout(colorRest);
   releaseListColors();
-  document.documentElement.style.removeProperty("--background-bleed");
+  applyBackgroundBlur(0);
   releaseBackgroundImage();
 }
 
-/** Takes the look off the page with its account. */
+/** In milliseconds. */
+const SWITCH_TIME = 1000;
+
+/** What of the look changes with a setting alone. */
+const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
+  motionPreference: applyMotionPreference,
+  // The switch that was turned still slides.
+  reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),
+  backgroundMotion: setBackgroundMotion,
+  backgroundBrightness: (value) => setPictureBrightness(percentFrom(value)),
+  backgroundBlur: applyBackgroundBlur,
+  stackBrightness: (value) => setListBrightness(percentFrom(value)),
+  mixBlendMode: showBlendMode,
+  stackBackgroundEnabled: applyStackColorSettings,
+  stackBackgroundColor: followColor,
+  stackBackgroundOpacity: followColor,
+  stackTextEnabled: applyStackColorSettings,
+  stackTextColor: followColor,
+  backgroundTextEnabled: applyStackColorSettings,
+  backgroundTextColor: followColor,
+};
+
+/** Has the page follow its account's choices as they are made, here or elsewhere, and takes the look off with the account. */
 export function installLook(): void {
   account.setUnloading(release);
+  const forever = new AbortController().signal;
+  for (const [name, show] of Object.entries(FOLLOWED)) {
+    const follow = (value: unknown) => {
+      // Public collections have a look of their own, and before a load there is none.
+      if (account.settings?.display && !isPublicPage()) show(value);
+    };
+    followSetting(name as SettingName, follow, forever);
+  }
 }

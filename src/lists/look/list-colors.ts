@@ -3,14 +3,13 @@
  * picked list colour, is mixed from them by the base styles.
  */
 
-export interface Rgb {
-  r: number;
-  g: number;
-  b: number;
-}
+import { hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
 
-const LIST_COLOR = "#272727";
-const TEXT_COLOR = "#f4efe6";
+/** One rule for a colour that is shown and one that is picked: where none is, lists have the picker's own. */
+export { hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
+
+/** Of texts on lists and on the page, until somebody chooses. */
+export const DEFAULT_TEXT_COLOR = "#f4efe6";
 
 /** How much more opaque the lists' stronger surface is. */
 const STRONGER = 0.16;
@@ -29,17 +28,6 @@ const PROPERTIES = [
   "--background-text-color",
 ] as const;
 
-/** A colour as "#rrggbb" in lower case; the fallback for anything else. */
-export function normalizeStackHexColor(value: unknown, fallback: string): string {
-  const text = String(value ?? "").trim();
-  return /^#[0-9a-f]{6}$/i.test(text) ? text.toLowerCase() : fallback;
-}
-
-export function stackHexToRgb(hex: unknown): Rgb {
-  const number = Number.parseInt(normalizeStackHexColor(hex, LIST_COLOR).slice(1), 16);
-  return { r: number >> 16, g: (number >> 8) & 255, b: number & 255 };
-}
-
 /** A whole number from 0 to 100; 100 for what is none. */
 export function clampStackPercent(value: unknown): number {
   const percent = Number.parseInt(String(value), 10);
@@ -55,24 +43,79 @@ export function stackTintColor({ r, g, b }: Rgb): string {
   return `rgba(${tinted.join()},0.2)`;
 }
 
-/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
-export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
-  const rgb = stackHexToRgb(display["stackBackgroundColor"]);
+type Colors = Record<(typeof PROPERTIES)[number], string>;
+
+function colorsOf(display: Readonly<Record<string, unknown>>, opacity: number): Colors {
+  const rgb = hexToRgb(display["stackBackgroundColor"]);
   const surface = (alpha: number) => `rgba(${rgb.r}, ${rgb.g}, ${rgb.b}, ${Number(Math.min(alpha, 1).toFixed(2))})`;
-  const values: Record<(typeof PROPERTIES)[number], string> = {
+  return {
     "--stack-surface": surface(opacity / 100),
     "--stack-surface-strong": surface(opacity / 100 + STRONGER),
     "--link-details-custom-field-surface": stackTintColor(rgb),
-    "--stack-text-color": normalizeStackHexColor(display["stackTextColor"], TEXT_COLOR),
-    "--background-text-color": normalizeStackHexColor(display["backgroundTextColor"], TEXT_COLOR),
+    "--stack-text-color": normalizePickerColor(display["stackTextColor"], DEFAULT_TEXT_COLOR),
+    "--background-text-color": normalizePickerColor(display["backgroundTextColor"], DEFAULT_TEXT_COLOR),
   };
-  for (const name of PROPERTIES) document.documentElement.style.setProperty(name, values[name]);
+}
+
+function write({ style }: HTMLElement, colors?: Colors): void {
+  for (const name of PROPERTIES) {
+    if (colors) style.setProperty(name, colors[name]);
+    else style.removeProperty(name);
+  }
+}
+
+/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
+export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+  write(document.documentElement, colorsOf(display, opacity));
+  endPreview();
   for (const [key, className] of Object.entries(CLASSES)) {
     document.body.classList.toggle(className, Number(display[key]) === 1);
   }
 }
 
+/** So many lists take over their texts' colours in one frame: each of their elements has to be styled anew. */
+const LISTS_A_FRAME = 2;
+
+/** What has colours ahead of the page, and what waits for the latest. */
+const painted = new Set<HTMLElement>();
+const waiting = new Set<HTMLElement>();
+let frame = 0;
+
+/**
+ * Has the lists follow a colour while it is being picked, without a halt for the hand: their grounds at once, their texts in
+ * turns. `showListColors` ends that.
+ */
+export function previewListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+  const colors = colorsOf(display, opacity);
+  const hasOwnGround = document.body.classList.contains(CLASSES.stackBackgroundEnabled);
+  for (const element of document.querySelectorAll<HTMLElement>("#header, .menuList")) {
+    if (hasOwnGround && element.id !== "header") element.style.backgroundColor = colors["--stack-surface"];
+    painted.add(element);
+    waiting.add(element);
+  }
+  const paintNext = () => {
+    for (const element of [...waiting].slice(0, LISTS_A_FRAME)) {
+      write(element, colors);
+      waiting.delete(element);
+    }
+    frame = waiting.size ? requestAnimationFrame(paintNext) : 0;
+  };
+  cancelAnimationFrame(frame);
+  frame = requestAnimationFrame(paintNext);
+}
+
+function endPreview(): void {
+  cancelAnimationFrame(frame);
+  for (const element of painted) {
+    write(element);
+    element.style.backgroundColor = "";
+  }
+  painted.clear();
+  waiting.clear();
+}
+
 export function releaseListColors(): void {
-  for (const name of PROPERTIES) document.documentElement.style.removeProperty(name);
+  write(document.documentElement);
+  endPreview();
   document.body.classList.remove(...Object.values(CLASSES));
 }

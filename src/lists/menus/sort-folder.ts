@@ -1,6 +1,7 @@
 /** Sorts a folder: at once in the tree and its list, then on the server. */
 import type { StackEntry } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { openFolder } from "../../encryption/index.ts";
 import { account, type SyncAnswer, type SyncEngine } from "../../server/state/index.ts";
 import { reloadListRows } from "../rows/folder-rows.ts";
 import { requireNetwork, saveOrder } from "./save-order.ts";
@@ -22,6 +23,7 @@ export async function sortFolder(
   const sync = account.proc.sync as SyncEngine;
   // It moves nothing by itself; as long as it is open, nobody else's changes meet an order that is only half saved.
   const ticket = await sync.beginMove([]);
+  await openFolder(folderId);
   const items = Object.values<StackEntry>(account.stack[folderId] ?? {}).map((entry) => entry[0]);
   const before = items.map(({ order_id }) => order_id);
   const showPlaces = (places: readonly number[], records = items) => {

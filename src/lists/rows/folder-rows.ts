@@ -5,6 +5,7 @@
  */
 
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { openFolder } from "../../encryption/index.ts";
 import { account } from "../../server/state/index.ts";
 import { withoutMovedRows } from "../drag/moved-rows.ts";
 import {
@@ -54,6 +55,11 @@ const builds = new WeakMap<HTMLElement, Build>();
 export async function loadStack(folderId: number, panel = panelOfFolder(folderId), count?: number): Promise<void> {
   if (!panel || !newItemSlot(panel)) return;
   const aim = count ?? countInView(panel);
+  const opening = openFolder(folderId, aim);
+  if (opening) {
+    await opening;
+    if (!panel.isConnected) return;
+  }
   const running = builds.get(panel);
   if (running) running.aim = Math.max(running.aim, aim);
   else if (passedItems(panel)) goOn(panel, aim);
@@ -102,6 +108,8 @@ export async function ensureRowRendered(
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
+  const opening = openFolder(folderId, inView);
+  if (opening) await opening;
   rebuild(panel, inView);
   await loadStack(folderId, panel, inView);
 }
@@ -110,7 +118,12 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
-  rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+  const show = () => rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+  show();
+  // What is still sealed fits nothing.
+  void openFolder(panelId(panel))?.then(() => {
+    if (panel.isConnected && filterOf(panel) === text) show();
+  });
 }
 
 /** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */

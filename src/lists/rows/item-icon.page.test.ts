@@ -6,7 +6,7 @@ import { account, type Cipher, installCipher } from "../../server/state/index.ts
 import { processIcon, setPageFaviconFromOwner } from "../index.ts";
 import { folder, item, openLists } from "../lists-fixture.ts";
 
-const PIXEL = "data:image/gif;base64,R0lGODlhAQABAAAAACw=";
+const PIXEL = "data:image/png;base64,R0lGODlhAQABAAAAACw=";
 const answers = vi.fn(async (..._request: unknown[]): Promise<Response> => Response.json({ success: "false" }));
 
 beforeEach(async () => {
@@ -71,7 +71,7 @@ it("opens sealed icons", async () => {
   answers.mockImplementation(async () => Response.json({ success: "true", text: "x".repeat(20) }));
   expect(await processIcon(sealed.icon, element, sealed, failed)).toBeUndefined();
   expect(failed).toHaveBeenCalledTimes(2);
-  installCipher({ open: async () => new Uint8Array([1]) } as unknown as Cipher);
+  installCipher({ open: async () => [new Uint8Array([1])] } as unknown as Cipher);
   expect(await processIcon(sealed.icon, element, sealed, failed)).toMatch(/^blob:/);
   expect(element.style.backgroundImage).toMatch(/blob:/);
   await expect(processIcon("/9.exe", element, sealed)).rejects.toThrow("exe");

@@ -7,6 +7,7 @@ import "./search.css";
 import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { isTreeOpening } from "../../encryption/index.ts";
 import {
   AppState,
   account,
@@ -122,7 +123,7 @@ class ListSearch {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     const { text } = this;
-    if (!text || !account.loaded) return;
+    if (!text || !account.loaded || isTreeOpening()) return;
     const found = scoreSearchQuery(text, account.stack, account.proc.search.mediaResults);
     this.#setResults(found);
     this.media.tell(text);

@@ -3,8 +3,8 @@
  * caller when the server stumbles, refuses, or ends the account's work in this page.
  */
 
-import type { Answer } from "../../../shared/protocol/index.ts";
-import { canceledRequestError } from "../../core/errors/index.ts";
+import { type Answer, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
+import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { AppState } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
@@ -122,8 +122,8 @@ export class AccountRequest {
     const demand = this.#clientUpdateDemand(answer);
     if (demand) return stopForClientUpdate(demand, guard?.hash);
     if (isRefreshRequired(answer)) {
-      // The change that it answers is done all the same.
-      if (guard?.isWrite && !isRefused(answer)) await success?.call(this.#context, answer, guard);
+      // The change that it answers is done all the same, or refused: then whoever has made it keeps it.
+      if (guard?.isWrite) await success?.call(this.#context, answer, guard);
       return reloadForRefresh();
     }
 
@@ -131,7 +131,9 @@ export class AccountRequest {
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
     if (capacityFailure) void services.reportClientError(capacityFailure);
     if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny();
-    if (this.#params.failureCategory === SAVE && isRefused(answer) && !services.answerHasFlag?.(answer)) {
+    // Words wait on the device while an account is on its way to or from encryption.
+    const isLost = isRefused(answer) && !services.answerHasFlag?.(answer) && codeOf(answer) !== ENCRYPTION_CHANGED;
+    if (this.#params.failureCategory === SAVE && isLost) {
       this.#notify(NOT_SAVED);
     }
     this.#answer = answer;

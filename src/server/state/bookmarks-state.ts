@@ -11,7 +11,12 @@ import type {
   StackMap,
   StackRecord,
 } from "../../../shared/bookmarks/index.ts";
-import type { AccountSettings, CollectionLoadAnswer, SyncEvent } from "../../../shared/protocol/index.ts";
+import type {
+  AccountSettings,
+  CollectionLoadAnswer,
+  ConversionRecord,
+  SyncEvent,
+} from "../../../shared/protocol/index.ts";
 import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
 import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
 import type { AddBookmark } from "./add-bookmark-types.ts";
@@ -100,7 +105,7 @@ export interface BookmarksState {
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;
   /** The account is being converted to or from encryption. */
-  conversion: Record<string, unknown> | null;
+  conversion: ConversionRecord | null;
   proc: ProcNamespaces;
   loaded: boolean;
   /** The account is being left: reads are dropped from here on. */

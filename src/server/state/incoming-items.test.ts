@@ -1,8 +1,9 @@
 import { beforeEach, expect, it } from "vitest";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
-import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { AppState } from "./app-state.ts";
 import { incomingItems } from "./incoming-items.ts";
+import { type Cipher, installCipher } from "./sealing.ts";
 
 const { decorateWebFeedSource, decryptStack, decryptStacks, decryptValueForStack, hydrateIncomingStack } =
   incomingItems;
@@ -39,6 +40,29 @@ it("opens what isn't sealed and leaves alone what is", async () => {
   expect(await decryptStacks(makeStackMap([item({ stack_id: 3 })]))).toBe(true);
   expect([await decryptValueForStack("x", plain), await decryptValueForStack("x", sealed)]).toEqual(["x", null]);
   expect(await decryptValueForStack("", sealed)).toBe("");
+});
+
+it("opens all texts of an item with its key, or none", async () => {
+  const open: Cipher["open"] = async (values, eteIndex) =>
+    values.every((value) => value.startsWith(`${eteIndex}:`)) ? values.map((value) => value.slice(2)) : null;
+  installCipher({ open } as Cipher);
+  const sealed = { ete_index: 3, nickname: "3:Tea", value: "3:https://example.org/", notes: "", order_id: 1 };
+  const link = item({ ...sealed, stack_id: 2, web_data_id: 7 });
+  const document = item({ ...sealed, stack_id: 3, is_url: TEXT_DOCUMENT, value: "17" });
+  const halfOpen = item({ ...sealed, stack_id: 4, description: "plain" });
+  expect(await decryptStacks(makeStackMap([link, document, halfOpen]))).toBe(false);
+  expect(link).toMatchObject({ nickname: "Tea", value: "https://example.org/", notes: "", web_data_id: 7 });
+  expect(document).toMatchObject({ nickname: "Tea", value: "17", decrypted: true });
+  expect(halfOpen).toMatchObject({ nickname: "3:Tea", value: "3:https://example.org/" });
+  expect(halfOpen.decrypted).toBeUndefined();
+  expect(await decryptValueForStack("3:Coffee", link)).toBe("Coffee");
+
+  // An edit of somebody else may come while an item is being opened.
+  const late = item({ ...sealed, stack_id: 5 });
+  const opening = decryptStack(late);
+  Object.assign(late, { decrypted: true, nickname: "Newer", value: "" });
+  expect([await opening, late.nickname]).toEqual([true, "Newer"]);
+  installCipher(undefined);
 });
 
 it("recognises links to public collections", async () => {

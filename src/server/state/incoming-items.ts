@@ -1,13 +1,19 @@
 /**
  * Makes working items of what the server sends: numbers where it sent texts, open texts where they were sealed, and
  * marks on links to public collections. The bookmarks namespace offers these operations as `AppState.security`.
- *
- * No account is encrypted yet, so there is no key: items that say they are sealed stay as they are, and every operation
- * answers as it does for an account whose key hasn't been entered.
+ * An item that no key opens keeps its sealed texts, and is shown as it is.
  */
 
-import { LINK, type StackMap, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
+import {
+  FOLDER,
+  LINK,
+  type StackMap,
+  type StackRecord,
+  TEXT_DOCUMENT,
+  webAddress,
+} from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
+import { openSealed, openTogether } from "./sealing.ts";
 
 declare global {
   interface Window {
@@ -26,7 +32,7 @@ const SEALED_FIELDS = [
   "notes",
   "phone",
   "email",
-  "address",
+  "links",
   "value",
   "wordcloud",
 ] as const satisfies readonly (keyof StackRecord)[];
@@ -41,7 +47,9 @@ const NUMBER_FIELDS = [
   "web_data_id",
 ] as const satisfies readonly (keyof StackRecord)[];
 
-/** The incoming-item operations; without a key yet, `Key` is nothing. */
+/** Items that are opened side by side: enough to keep the cipher busy, and few enough for the page to do other things. */
+const SIDE_BY_SIDE = 16;
+
 export interface IncomingItems {
   readonly arrDecyptKeys: readonly (keyof StackRecord)[];
   /** The public collection that an address leads to, as its name in addresses, or "". */
@@ -50,11 +58,9 @@ export interface IncomingItems {
   decorateWebFeedSource(record: StackRecord): StackRecord;
   /** Turns the numbers that came as texts into numbers, in place. */
   normalizeIncomingStack<Item>(record: Item): Item;
-  /** The keys that may open an item, the likeliest first. */
-  resolveStackDecryptionKeys(record: StackRecord | null): Promise<string[]>;
   /** The open value, or null when no key opens it. */
   decryptValueForStack(value: unknown, record: StackRecord | null): Promise<unknown>;
-  /** Opens an item in place; false when it stays sealed. */
+  /** Opens an item in place, all of its texts or none; false when it stays sealed. */
   decryptStack(record: StackRecord): Promise<boolean>;
   /** Opens every item of a tree; false when some stay sealed. */
   decryptStacks(tree: StackMap): Promise<boolean>;
@@ -117,13 +123,37 @@ function isMissing(value: unknown): boolean {
   return value === undefined || value === null || value === "";
 }
 
+/** The sealed texts that an item has. Documents seal their content themselves. */
+function sealedFields(record: StackRecord): (typeof SEALED_FIELDS)[number][] {
+  return SEALED_FIELDS.filter((name) => record[name] && !(name === "value" && record.is_url === TEXT_DOCUMENT));
+}
+
 /** Readies an item whose texts are open. */
-function open(record: StackRecord): boolean {
-  normalizeIncomingStack(record);
-  if (!record.decrypted && record.ete_index !== 0) return false;
+function ready(record: StackRecord): true {
   record.decrypted = true;
   decorateWebFeedSource(record);
   return true;
+}
+
+/** Whether an item needs no key, or none any more. */
+function isOpen(record: StackRecord): boolean {
+  normalizeIncomingStack(record);
+  return record.decrypted === true || record.ete_index === 0;
+}
+
+async function decryptStack(record: StackRecord): Promise<boolean> {
+  if (!(record instanceof Object)) return false;
+  if (isOpen(record)) return ready(record);
+  const names = sealedFields(record);
+  const texts = await openTogether(
+    names.map((name) => String(record[name])),
+    record.ete_index!,
+  );
+  // Somebody else may have opened it meanwhile, and its texts may be newer ones.
+  if (record.decrypted) return true;
+  if (!texts) return false;
+  for (const [index, name] of names.entries()) record[name] = String(texts[index]);
+  return ready(record);
 }
 
 export const incomingItems: IncomingItems = {
@@ -131,31 +161,36 @@ export const incomingItems: IncomingItems = {
   resolveWebFeedSource,
   decorateWebFeedSource,
   normalizeIncomingStack,
-
-  async resolveStackDecryptionKeys() {
-    return [];
-  },
+  decryptStack,
 
   async decryptValueForStack(value, record) {
     if (isMissing(value) || !record) return value;
-    return normalizeIncomingStack(record).ete_index === 0 ? value : null;
-  },
-
-  async decryptStack(record) {
-    return record instanceof Object && open(record);
+    const { ete_index } = normalizeIncomingStack(record);
+    return ete_index ? openSealed(String(value), ete_index) : value;
   },
 
   async decryptStacks(tree) {
-    let allOpen = true;
+    const sealed: StackRecord[] = [];
     for (const parentId in tree) {
       const children = tree[parentId]!;
-      for (const id in children) if (!open(children[id]![0])) allOpen = false;
+      for (const id in children) {
+        const record = children[id]![0];
+        if (isOpen(record)) ready(record);
+        else sealed.push(record);
+      }
+    }
+    // Their names stand in paths and menus everywhere.
+    sealed.sort((one, other) => Number(other.is_url === FOLDER) - Number(one.is_url === FOLDER));
+    let allOpen = true;
+    for (let next = 0; next < sealed.length; next += SIDE_BY_SIDE) {
+      const results = await Promise.all(sealed.slice(next, next + SIDE_BY_SIDE).map(decryptStack));
+      allOpen &&= results.every(Boolean);
     }
     return allOpen;
   },
 
   async hydrateIncomingStack(record) {
-    open(record);
+    await decryptStack(record);
     return decorateWebFeedSource(record);
   },
 };

@@ -1,14 +1,15 @@
 /**
  * What people have typed and the server hasn't got yet, on this device: it outlives the page, whatever ends that. Each text has an
- * entry of its own, since two windows that wrote the same one would overwrite each other. Those of encrypted accounts are sealed.
+ * entry of its own, since two windows that wrote the same one would overwrite each other. Those of encrypted accounts are sealed
+ * with the device's own secret.
  */
 import { localStorageArea } from "../../core/storage/index.ts";
 import { AppState } from "./app-state.ts";
-import { openSealed, sealPost } from "./sealing.ts";
+import { isSealedAccount, openFromDevice, sealForDevice } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
 /** What a text belongs to. */
-export type KeptKind = "item" | "words" | "draft";
+export type KeptKind = "item" | "words" | "draft" | "edit";
 
 export interface KeptText {
   key: string;
@@ -29,12 +30,13 @@ export function keptTextKey(kind: KeptKind, id: string): string {
 
 /**
  * Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. Resolves with whether it
- * could be.
+ * could be. `isSealed`: as on an encrypted account, whether or not this is one yet.
  */
-export function keepText(key: string, text: string): Promise<boolean> {
+export function keepText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
   const written = new AbortController();
-  // Now: by the time of its turn another account may be open, with another key or none.
-  const sealing = sealPost({ text });
+  // Now: by the time of its turn another account may be open. An encrypted one may have another key when the text is read.
+  const isSealed = (options.isSealed ?? isSealedAccount()) && text !== "";
+  const sealing = isSealed ? sealForDevice(text) : Promise.resolve(text);
   sealing.catch(() => {});
   const write = lastWrite.then(async () => {
     try {
@@ -42,8 +44,7 @@ export function keepText(key: string, text: string): Promise<boolean> {
         await localStorageArea.remove(key);
         return true;
       }
-      const { ete_index, fields } = await sealing;
-      await localStorageArea.set(key, JSON.stringify({ text: fields.text, ete_index }));
+      await localStorageArea.set(key, JSON.stringify({ text: await sealing, isSealed }));
       return true;
     } catch (error) {
       // It is still in the page, and on its way.
@@ -58,13 +59,13 @@ export function keepText(key: string, text: string): Promise<boolean> {
   return write;
 }
 
-/** The open account's texts of a kind. One whose key this device lacks is left where it is. */
+/** The open account's texts of a kind. One that doesn't open is left where it is. */
 export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
   const texts: KeptText[] = [];
   for (const key of await keysFrom(keptTextKey(kind, ""))) {
     try {
-      const { ete_index, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
-      const open = ete_index ? await openSealed(text, ete_index) : text;
+      const { isSealed, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
+      const open = isSealed ? await openFromDevice(text) : text;
       if (typeof open === "string") texts.push({ key, text: open });
     } catch (error) {
       localStorageArea.handleError(error);

@@ -3,6 +3,7 @@
  * over how it is done. Until it has, or while there is no key, an encrypted account refuses: nothing is saved in the clear,
  * and nothing counts as unlocked.
  */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 
 /** What a cipher seals and opens: texts, and the bytes of pictures and files. */
@@ -21,18 +22,23 @@ export interface LockedAccount {
   key_check_old?: string;
 }
 
-/** What encryption does for an account with a key check. */
+/** What encryption does for everybody who saves or shows texts. */
 export interface Cipher {
-  /** Seals with the current key. Rejects without one, and when the account or its key has changed meanwhile. */
+  /** Seals with the open account's current key, all with the same one. Rejects without it. */
   seal(values: readonly Plain[]): Promise<{ values: string[]; ete_index: number }>;
-  /** Opens what the key of this generation has sealed; null when no key of this device does. */
-  open(value: string, eteIndex: number): Promise<Plain | null>;
-  /** Whether this device has the key that proves the account's check. */
-  hasKey(account: LockedAccount, which: WhichKey): Promise<boolean>;
+  /** Opens what the key of one generation has sealed together; null when no key of this device opens all of it. */
+  open(values: readonly string[], eteIndex: number): Promise<Plain[] | null>;
+  /** Gives the keys of this device their places in an account, and answers which of its keys it lacks. */
+  missingKeys(account: LockedAccount): Promise<readonly WhichKey[]>;
   /** Asks somebody for a key. */
   unlock(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
-  /** Puts away what this device keeps of an account, the open one unless given. */
+  /** Puts away what this device keeps of an account. Never rejects: nobody stays signed in because of it. */
   forget(accountHash: string): Promise<void>;
+  /** Has the server store an open item sealed, all of its texts. */
+  sealItem(record: StackRecord): Promise<void>;
+  /** Seals a text that waits on this device. Whatever becomes of the account's keys, the device opens it again. */
+  sealForDevice(text: string): Promise<string>;
+  openFromDevice(sealed: string): Promise<string>;
 }
 
 let cipher: Cipher | undefined;
@@ -72,15 +78,35 @@ export async function sealBytes(bytes: Uint8Array<ArrayBuffer>): Promise<{ text:
   return { text: values[0]!, ete_index };
 }
 
-/** Opens a sealed value; null without its key. */
-export async function openSealed(value: string, eteIndex: number): Promise<Plain | null> {
-  return (await cipher?.open(value, eteIndex)) ?? null;
+/**
+ * Seals a whole item that has come into the encrypted account as it was elsewhere. Whoever saves one of its texts calls this first: a
+ * single sealed text among open ones would show as garble.
+ */
+export async function sealItem(record: StackRecord): Promise<void> {
+  if (isSealedAccount() && !record.ete_index) await requireCipher().sealItem(record);
 }
 
-/** Whether this device can open the account. One that isn't encrypted needs no key. */
-export async function hasKey(account: LockedAccount, which: WhichKey): Promise<boolean> {
-  if (!(which === "current" ? account.key_check : account.key_check_old)) return true;
-  return (await cipher?.hasKey(account, which)) ?? false;
+/** Opens a sealed value; null without its key. */
+export async function openSealed(value: string, eteIndex: number): Promise<Plain | null> {
+  return (await openTogether([value], eteIndex))?.[0] ?? null;
+}
+
+/** Opens the sealed texts of one item, all with the same key; null when there is none that does. */
+export async function openTogether(values: readonly string[], eteIndex: number): Promise<Plain[] | null> {
+  return (await cipher?.open(values, eteIndex)) ?? null;
+}
+
+/** Which of an account's keys this device lacks. One that isn't encrypted needs none. */
+export async function missingKeys(account: LockedAccount): Promise<readonly WhichKey[]> {
+  const { key_check, key_check_old } = account;
+  if (cipher) {
+    const missing = cipher.missingKeys(account);
+    if (key_check || key_check_old) return missing;
+    // Nobody waits while keys are forgotten that nothing needs any more.
+    missing.catch((error) => console.error("Keys of earlier times could not be forgotten.", error));
+    return [];
+  }
+  return [...(key_check ? ["current" as const] : []), ...(key_check_old ? ["previous" as const] : [])];
 }
 
 /** Asks for the account's key. Without encryption in the page, nobody gets in. */
@@ -88,9 +114,19 @@ export async function unlock(account: LockedAccount, which: WhichKey): Promise<U
   return (await cipher?.unlock(account, which)) ?? { unlocked: false };
 }
 
-/** Puts away what this device keeps of an account, before somebody signs out of it. When it fails, nobody is signed out. */
+/** Puts away what this device keeps of an account that somebody signs out of. Whoever asks for it tells of a failure. */
 export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): Promise<void> {
   await cipher?.forget(accountHash);
+}
+
+/** Seals a text of an encrypted account that waits on this device. */
+export async function sealForDevice(text: string): Promise<string> {
+  return requireCipher().sealForDevice(text);
+}
+
+/** Opens a text that has waited on this device. */
+export async function openFromDevice(sealed: string): Promise<string> {
+  return requireCipher().openFromDevice(sealed);
 }
 
 function requireCipher(): Cipher {

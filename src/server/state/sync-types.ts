@@ -1,6 +1,6 @@
 /** The sync engine as its callers see it: the `sync` namespace of `BookmarksState.proc`. */
 import type { SiteData, SiteDataProgress, StackRecord } from "../../../shared/bookmarks/index.ts";
-import type { AccountSettings, Answer, SyncEvent } from "../../../shared/protocol/index.ts";
+import type { AccountSettings, Answer, ConversionRecord, SyncEvent } from "../../../shared/protocol/index.ts";
 
 /** What the engine reads of any answer to a write or a ping. */
 export interface SyncAnswer extends Omit<Answer, "success"> {
@@ -10,7 +10,7 @@ export interface SyncAnswer extends Omit<Answer, "success"> {
   sync_id?: number | string;
   sync_ids?: (number | string)[];
   refresh_required?: boolean;
-  conversion?: Record<string, unknown> | null;
+  conversion?: ConversionRecord | null;
   /** Of a public collection: its display settings and theme. */
   settings?: Partial<AccountSettings>;
   /** How far the links are that the ping has asked about. */

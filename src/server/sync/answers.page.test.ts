@@ -85,16 +85,9 @@ it("leaves alone what somebody goes on typing, unless another window has written
 });
 
 it("takes over settings, which name no item", async () => {
-  const setting = (seq: number, value: number): SyncEvent =>
-    event(seq, { table: "settings", key: "pinnedFolder", value });
-  await sync.generalUpdate({ updateSync: [setting(11, 3)] });
-  expect(state.settings.ui).toEqual({ pinnedFolder: 3 });
-  state.settings.ui["pinnedFolder"] = 2;
-  await sync.generalUpdate({
-    sync_id: 112,
-    updateSync: [setting(12, 1), event(13, { table: "settings", key: "new" })],
-  });
-  expect([state.settings.ui["pinnedFolder"], state.sync]).toEqual([2, 13]);
+  const setting = (seq: number, key: string) => event(seq, { table: "settings", key, value: 3 });
+  await sync.generalUpdate({ updateSync: [setting(11, "pinnedFolder"), setting(12, "new")] });
+  expect([state.settings.ui, state.sync]).toEqual([{ pinnedFolder: 3 }, 12]);
 });
 
 it("waits for items that were announced, and removes a folder with those of its items that have come", async () => {
@@ -148,7 +141,7 @@ it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
     expect(state.key_check).toBe("check");
     return { unlocked: true } as const;
   });
-  installCipher({ hasKey: async () => false, unlock } as unknown as Cipher);
+  installCipher({ missingKeys: async () => ["current"], unlock } as unknown as Cipher);
   vi.mocked(reloadPage).mockClear();
   await sync.generalUpdate({ updateSync });
   expect(state.key_check).toBe(key_check);

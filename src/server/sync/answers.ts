@@ -103,8 +103,10 @@ export class Answers {
       return;
     }
     if (answer.conversion && answer.conversion["phase"] !== "done") {
-      state.conversion = answer.conversion;
-      await announceAccountChange("encryption", { step: "converting" }, false);
+      // The record of the load stays: it says how far the conversion is in this page's tree.
+      if (state.conversion?.id !== answer.conversion.id) state.conversion = answer.conversion;
+      // Not awaited: it goes on for as long as there are items, and its end comes by here.
+      void announceAccountChange("encryption", { step: "converting" }, false);
       return;
     }
     this.#takeDisplaySettings(answer);
@@ -207,7 +209,7 @@ export class Answers {
     } else if (event.table === "stack") {
       await this.#items.apply(event, { isOwn, isRepeat: this.#failed.has(event.sync_id) });
     } else {
-      await applyAccountEvent(event, isOwn, this.#values);
+      await applyAccountEvent(event, isOwn);
     }
   }
 

@@ -6,7 +6,7 @@
 import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { reloadForRefresh } from "../requests/index.ts";
-import { AppState, announceAccountChange, forgetKeys, hasKey, unlock } from "../state/index.ts";
+import { AppState, announceAccountChange, forgetKeys, missingKeys, unlock } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { NumberedEvent } from "./item-events.ts";
 
@@ -66,7 +66,8 @@ export class EncryptionChanges {
       state.key_check = keyCheck;
       const { hash = "" } = state;
       const opened = { hash, key_check: keyCheck };
-      const result = (await hasKey(opened, "current")) ? { unlocked: true as const } : await unlock(opened, "current");
+      const isLocked = (await missingKeys(opened)).includes("current");
+      const result = isLocked ? await unlock(opened, "current") : { unlocked: true as const };
       if (!this.#session.isOpen) return;
       if (!result.unlocked) {
         forward(result.route ?? "/accounts");

@@ -9,4 +9,3 @@ export {
   type WantedMove,
 } from "./move-item.ts";
 export { bringIntoTree, saveItems } from "./post-to-account.ts";
-export { saveSetting } from "./save-setting.ts";

@@ -224,8 +224,12 @@ export class ItemEvents {
   async #edit(event: NumberedEvent, record: StackRecord, { isOwn }: EventCircumstances): Promise<void> {
     const { key = "", stack_id, value } = event;
     const isDocumentText = record.is_url === TEXT_DOCUMENT && key === "value";
-    // Documents seal and open their text themselves.
-    const open = isDocumentText ? value : await AppState.security!.decryptValueForStack(value, record);
+    const security = AppState.security!;
+    // The item may still wait to be opened. With an open text among its sealed ones, it would stay shut.
+    await security.decryptStack(record);
+    // Documents seal and open their text themselves, and of the rest only texts are sealed.
+    const isOpen = isDocumentText || !TYPED_FIELDS.has(key);
+    const open = isOpen ? value : await security.decryptValueForStack(value, record);
     if (!this.#session.isOpen) return;
     if (open === null && value !== null) {
       console.warn("Could not decrypt synced stack edit.", stack_id, key);

@@ -1,0 +1,89 @@
+/** What is stored of an account's keys and of its latest conversion, as pages are told of it. */
+import type { AccountKeys, ConversionRecord, ConversionRefusal } from "../../shared/protocol/index.ts";
+import type { Account } from "../access/index.ts";
+import { type AccountCall, encryptionChanged, Refusal } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+
+export interface Conversion {
+  account: number;
+  id: string;
+  phase: "converting" | "paused" | "done";
+  outcome: "" | "completed" | "rolled_back";
+  /** Items and icons. */
+  processed: number;
+  total: number;
+  source_ete_index: number;
+  source_key_check: string;
+  /** The number of the event that has told of it. */
+  switched: number;
+}
+
+/** Nothing here takes long, but an account may be open in many windows. */
+const POLL_DELAY = 2000;
+
+/** The account's latest conversion, also one that has ended. */
+export function latestConversion(database: Database, account: number): Conversion | undefined {
+  return database.one<Conversion>("SELECT * FROM conversion WHERE account = ?", account);
+}
+
+function recordOf({ id, outcome, phase, processed, source_ete_index, total }: Conversion): ConversionRecord {
+  return {
+    id,
+    phase,
+    ...(outcome && { outcome }),
+    processed,
+    total,
+    source_ete_index,
+    poll_delay: POLL_DELAY,
+    ...(phase !== "done" && { may_cancel: "true", may_pause: "true" }),
+  };
+}
+
+export function keysOf({ ete_index, hash, key_check, key_check_old }: Account): AccountKeys {
+  return { hash, ete_index, key_check, key_check_old };
+}
+
+/** What every answer about a conversion tells beside its own. */
+export function stateOf(database: Database, account: Account): { conversion?: ConversionRecord; account: AccountKeys } {
+  const conversion = latestConversion(database, account.id);
+  return { ...(conversion && { conversion: recordOf(conversion) }), account: keysOf(account) };
+}
+
+/** The conversion that an account is in, for loads and pings: one that has ended isn't told. */
+export function currentConversion(database: Database, account: Account): ConversionRecord | undefined {
+  return account.converting ? stateOf(database, account).conversion : undefined;
+}
+
+/** Marks in the settings' group `security` of an account that is on its way. */
+export function securityMarks({ converting, ete_index }: Account): Record<string, 1> {
+  return converting ? { [ete_index ? "endToEndEncrypting" : "endToEndDecrypting"]: 1 } : {};
+}
+
+/** Refuses a request with what it has to know of the account's conversion. */
+export function refusal(
+  { database }: Pick<AccountCall, "database">,
+  account: Account,
+  reason: { error: string; code: string; refresh_required?: true },
+): Refusal {
+  const answer: ConversionRefusal = { success: "false", ...reason, ...stateOf(database, account) };
+  return new Refusal(answer);
+}
+
+/** Refuses what only a conversion under way can do. */
+export function notRunning(call: Pick<AccountCall, "database">, account: Account): Refusal {
+  const error = "[[This conversion was paused or ended in another window. =enc8s3]]";
+  return refusal(call, account, { error, code: "not_converting" });
+}
+
+/** The conversion that a request goes on with. Refuses one that names another, or one that has ended or pauses. */
+export function requireRunning(call: Pick<AccountCall, "database">, account: Account, id: string): Conversion {
+  const conversion = latestConversion(call.database, account.id);
+  if (conversion?.id === id && conversion.phase === "converting") return conversion;
+  throw notRunning(call, account);
+}
+
+/** Refuses a page that doesn't know the account as it is: it has to load anew. */
+export function treeIsOld(call: Pick<AccountCall, "database">, account: Account): Refusal {
+  const { code = "", error = "" } = encryptionChanged().answer;
+  return refusal(call, account, { error, code, refresh_required: true });
+}

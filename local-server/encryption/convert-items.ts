@@ -1,0 +1,106 @@
+/** Writes items anew whose texts a page has sealed with another key, or opened. */
+import { LINK, type StackKind } from "../../shared/bookmarks/index.ts";
+import { type ConvertedItem, EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
+import type { Account } from "../access/index.ts";
+import { type AccountCall, malformed } from "../call/index.ts";
+import { editItem, findItem, requireStorable, SHORTEST_SEALED, sealedFieldsOf } from "../items/index.ts";
+import { hasPicture } from "../pictures/index.ts";
+import type { Change } from "../write/index.ts";
+import type { AttachedTexts } from "./attached-texts.ts";
+import { treeIsOld } from "./conversion.ts";
+import { keepOriginal } from "./originals.ts";
+
+interface StoredItem extends Record<EditableField, string> {
+  is_url: StackKind;
+  icon: string;
+  ete_index: number;
+  web_data_id: number;
+}
+
+/** Refuses texts that can't stand in the place of the stored ones. */
+function requireAllWords(stored: Record<EditableField, string>, generation: number, texts: Partial<StoredItem>): void {
+  const least = generation ? SHORTEST_SEALED : 1;
+  for (const [field, text] of Object.entries(texts) as [EditableField, string][]) {
+    // Whoever sends nothing has lost something on the way.
+    if (!text && (stored[field] ?? "").length >= least) throw malformed();
+  }
+}
+
+function textsOf(item: ConvertedItem): Partial<Record<EditableField, string>> {
+  return Object.fromEntries(sealedFieldsOf(item).map((field) => [field, item[field] ?? ""]));
+}
+
+/**
+ * Writes one item of a conversion to the account's generation, within its transaction. Answers how many items and icons are done with
+ * that: none where somebody else has done it, or taken it away.
+ */
+export function convertItem(
+  call: Pick<AccountCall, "database">,
+  account: Account,
+  item: ConvertedItem,
+  attached: readonly AttachedTexts[],
+): number {
+  const { database } = call;
+  const { ete_index: generation } = account;
+  const stored = database.one<StoredItem>(
+    `SELECT ${EDITABLE_FIELDS}, is_url, icon, ete_index, web_data_id FROM stack WHERE stack_id = ? AND account = ?`,
+    item.stack_id,
+    account.id,
+  );
+  if (!stored || stored.ete_index === generation) return 0;
+  if (item.is_url !== stored.is_url || item.ete_index !== stored.ete_index) throw treeIsOld(call, account);
+  const texts = textsOf(item);
+  requireAllWords(stored, stored.ete_index, texts);
+  requireStorable(texts, { is_url: stored.is_url, ete_index: generation });
+
+  keepOriginal(database, item.stack_id);
+  for (const kind of attached) {
+    kind.keepOriginal(database, item.stack_id);
+    kind.convert(database, item, generation);
+  }
+  // Nothing could be put in the place of one that has gone.
+  const icon = stored.icon && hasPicture(database, stored.icon) ? `!${stored.icon.replace(/^!/, "")}` : "";
+  const isReadable = stored.is_url === LINK && !generation;
+  const columns = Object.keys(texts).map((field) => `${field} = ?`);
+  database.run(
+    `UPDATE stack SET ${columns}, icon = ?, ete_index = ?, web_data_id = ? WHERE stack_id = ?`,
+    ...(Object.values(texts) as string[]),
+    icon,
+    generation,
+    // Pages of links without a number are never read.
+    isReadable ? stored.web_data_id || 1 : stored.web_data_id,
+    item.stack_id,
+  );
+  return stored.icon && !icon ? 2 : 1;
+}
+
+/**
+ * Seals items that came into an encrypted account as they were elsewhere, such as copies. Other windows follow the events. Answers
+ * the ids of those that are sealed with the account's key now.
+ */
+export function sealCopies(change: Change, items: readonly ConvertedItem[]): number[] {
+  const { account, database } = change;
+  const { ete_index } = account;
+  const sealed: number[] = [];
+  for (const item of items) {
+    const stored = findItem(database, account.id, item.stack_id);
+    if (!stored) continue;
+    sealed.push(item.stack_id);
+    if (stored.ete_index === ete_index) continue;
+    if (item.ete_index !== stored.ete_index || item.is_url !== stored.is_url) throw treeIsOld(change, account);
+    const texts = textsOf(item);
+    requireAllWords(stored as StoredItem, stored.ete_index ?? 0, texts);
+    const icon = stored.icon && `!${stored.icon.replace(/^!/, "")}`;
+    editItem(change, stored, { ete_index, ...texts, icon });
+  }
+  // Their plain words stand in the log, too, where other windows read how they came here.
+  database.run(
+    `UPDATE event SET body = json_set(body, '$.stack', json((SELECT record FROM stack WHERE stack_id = body ->> '$.stack_id')))
+     WHERE account = ? AND body ->> '$.event_action' = 'add' AND body ->> '$.stack_id' IN (SELECT value FROM json_each(?))
+       AND body ->> '$.stack.ete_index' <> ?`,
+    account.id,
+    JSON.stringify(sealed),
+    ete_index,
+  );
+  return sealed;
+}

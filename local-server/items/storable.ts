@@ -1,0 +1,60 @@
+/**
+ * What may be stored in an item. The texts of a sealed one have to be sealed themselves: a plain one would give away what its owner
+ * has hidden, and keep the whole item shut, since pages open all or nothing.
+ */
+import {
+  assertBookmarkBatch,
+  BookmarkStorageLimitError,
+  type StackRecord,
+  sealedLimit,
+  TEXT_DOCUMENT,
+} from "../../shared/bookmarks/index.ts";
+import { type CapacityRefusal, EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
+import { encryptionChanged, Refusal, tooLong } from "../call/index.ts";
+import type { Change } from "../write/index.ts";
+
+/** A single sealed letter has so many characters. */
+export const SHORTEST_SEALED = 44;
+
+/** Whether a text can be one that pages have sealed. */
+export function isSealedText(text: string): boolean {
+  return text.length >= SHORTEST_SEALED && text.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(text);
+}
+
+/** The texts of an item that are sealed on an encrypted account. What a document has for a value is the server's own mark. */
+export function sealedFieldsOf({ is_url }: Pick<StackRecord, "is_url">): readonly EditableField[] {
+  return is_url === TEXT_DOCUMENT ? FIELDS_OF_DOCUMENT : EDITABLE_FIELDS;
+}
+const FIELDS_OF_DOCUMENT = EDITABLE_FIELDS.filter((field) => field !== "value");
+
+/** Refuses texts that the account's present key hasn't sealed, or for an item that it hasn't sealed as a whole. */
+export function requireGeneration({ account }: Change, item: StackRecord, generation: number): void {
+  if (generation !== account.ete_index || generation !== item.ete_index) throw encryptionChanged();
+}
+
+/** Refuses the request when these fields can't be stored in an item of this kind and generation. */
+export function requireStorable(fields: Partial<StackRecord>, item: Pick<StackRecord, "is_url" | "ete_index">): void {
+  const isSealed = Boolean(item.ete_index);
+  if (isSealed && sealedFieldsOf(item).some((field) => fields[field] && !isSealedText(fields[field]))) {
+    throw encryptionChanged();
+  }
+  try {
+    assertBookmarkBatch([fields]);
+  } catch (error) {
+    if (!(error instanceof BookmarkStorageLimitError)) throw error;
+    throw (isSealed && overCapacity(fields, error.field as EditableField)) || tooLong();
+  }
+}
+
+function overCapacity(fields: Partial<StackRecord>, field: EditableField): Refusal | undefined {
+  const { length } = fields[field] ?? "";
+  const limit = sealedLimit(field);
+  if (!limit || length <= limit || !EDITABLE_FIELDS.includes(field)) return undefined;
+  const refusal: CapacityRefusal = {
+    ...tooLong().answer,
+    success: "false",
+    code: "encrypted_capacity_invariant",
+    capacity: { field, scope: "field", actual_bytes: length, limit_bytes: limit },
+  };
+  return new Refusal(refusal);
+}

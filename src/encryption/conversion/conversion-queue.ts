@@ -1,0 +1,129 @@
+/** The items that a conversion still has to send, in the order of the tree, and how they are made ready. */
+import {
+  assertBookmarkBatch,
+  BookmarkStorageLimitError,
+  isPublicItem,
+  lengthInChunk,
+  maxChunkBytes,
+  type StackEntry,
+  type StackMap,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/index.ts";
+import type { ConvertedItem } from "../../../shared/protocol/index.ts";
+import { AppState } from "../../server/state/index.ts";
+import { convertedItem } from "../items/converted-item.ts";
+import { itemFailure } from "./failed-item.ts";
+
+/** Items that are sealed side by side, as many as keep the cipher busy. */
+const SIDE_BY_SIDE = 16;
+/** What stands around the records in a form: "chunk=[]". */
+const AROUND_CHUNK = 12;
+
+/** The account's own items. What others have published in the tree is theirs to convert. */
+export function ownItems(tree: StackMap): StackRecord[] {
+  return Object.values(tree)
+    .flatMap((children) => Object.values<StackEntry>(children).map(({ 0: record }) => record))
+    .filter((record) => !isPublicItem(record));
+}
+
+/** Whether an item's icon is there and waits for its own conversion. */
+export function hasIconToConvert({ icon }: StackRecord): boolean {
+  return icon.startsWith("!");
+}
+
+export class ConversionQueue {
+  /** By id. Each stays until the server has it. */
+  readonly #left: Map<number, StackRecord>;
+  /** Ready ones that didn't fit into the last chunk. */
+  readonly #ready = new Map<number, ConvertedItem>();
+  /** Asks the server to take an icon away that can't be stored. */
+  readonly #dropIcon: (record: StackRecord) => Promise<unknown>;
+
+  constructor(items: readonly StackRecord[], generation: number, dropIcon: (record: StackRecord) => Promise<unknown>) {
+    this.#left = new Map(
+      items.filter((record) => Number(record.ete_index) !== generation).map((record) => [record.stack_id, record]),
+    );
+    this.#dropIcon = dropIcon;
+  }
+
+  get size(): number {
+    return this.#left.size;
+  }
+
+  /** Items and icons. */
+  get units(): number {
+    return this.#left.size + [...this.#left.values()].filter(({ icon }) => icon).length;
+  }
+
+  /** Opens every item. Rejects with the first that no key opens, before anything is sent. */
+  async open(): Promise<void> {
+    const records = [...this.#left.values()];
+    for (let next = 0; next < records.length; next += SIDE_BY_SIDE) {
+      const group = records.slice(next, next + SIDE_BY_SIDE);
+      const areOpen = await Promise.all(group.map((record) => AppState.security!.decryptStack(record)));
+      const closed = group[areOpen.indexOf(false)];
+      if (closed) throw await itemFailure(new Error("No key opens an item."), closed, "decrypt");
+    }
+  }
+
+  /** The next items, as many as fit into a chunk and at most so many. A text document travels alone. */
+  async next(most: number): Promise<ConvertedItem[]> {
+    const chunk: ConvertedItem[] = [];
+    const records = this.#first(most);
+    let length = AROUND_CHUNK;
+    for (let next = 0; next < records.length && length <= maxChunkBytes; next += SIDE_BY_SIDE) {
+      const group = records.slice(next, next + SIDE_BY_SIDE);
+      const items = await Promise.all(
+        group.map((record) => this.#ready.get(record.stack_id) ?? this.#makeReady(record)),
+      );
+      for (const item of items) {
+        length += lengthInChunk({ ...item });
+        if (length <= maxChunkBytes || !chunk.length) chunk.push(item);
+        else this.#ready.set(item.stack_id, item);
+      }
+    }
+    return chunk;
+  }
+
+  /** An item that still waits. */
+  record(id: number): StackRecord {
+    return this.#left.get(id)!;
+  }
+
+  /** The server has these items. Answers their records. */
+  take(ids: readonly number[]): StackRecord[] {
+    return ids.map((id) => {
+      const record = this.#left.get(id)!;
+      this.#left.delete(id);
+      this.#ready.delete(id);
+      return record;
+    });
+  }
+
+  #first(most: number): StackRecord[] {
+    const records: StackRecord[] = [];
+    for (const record of this.#left.values()) {
+      const isDocument = record.is_url === TEXT_DOCUMENT;
+      if (records.length === most || (isDocument && records.length)) break;
+      records.push(record);
+      if (isDocument) break;
+    }
+    return records;
+  }
+
+  async #makeReady(record: StackRecord): Promise<ConvertedItem> {
+    try {
+      const item = await convertedItem(record);
+      assertBookmarkBatch([{ ...item }]);
+      return item;
+    } catch (error) {
+      if (!(error instanceof BookmarkStorageLimitError) || error.field !== "icon") {
+        throw await itemFailure(error, record, "refused");
+      }
+      await this.#dropIcon(record);
+      record.icon = "";
+      return this.#makeReady(record);
+    }
+  }
+}

@@ -1,0 +1,292 @@
+/**
+ * `EncryptionConversionView`: shows how the account is converted, from the first item to what has become of all of them, and keeps the
+ * page where it is meanwhile. Whoever has changed the account's key opens it, and so does a page that finds an account half way.
+ */
+import "./conversion-view.css";
+import { LINK } from "../../../shared/bookmarks/index.ts";
+import type { ConversionRecord } from "../../../shared/protocol/index.ts";
+import { q } from "../../core/q/index.ts";
+import { currentLanguage, lang, translateHtml } from "../../core/texts/index.ts";
+import { animateCount, Dialog, fill } from "../../core/ui/index.ts";
+import { setDesktopWorking } from "../../desktop/index.ts";
+import { account, isOn } from "../../server/state/index.ts";
+import { allowRouteChanges, blockRouteChangesWhileEncrypting, writeSecurityMarker } from "../keys/encryption-state.ts";
+import { hasIconToConvert, ownItems } from "./conversion-queue.ts";
+import { type ConversionDisplay, ConversionRun } from "./conversion-run.ts";
+import type { ConversionFailedItem } from "./failed-item.ts";
+
+const BUTTON = 'type="button" class="button captureFocus';
+
+const PROGRESS = `
+  <h2></h2>
+  <p class="conversionStatus"></p>
+  <div class="progress" role="progressbar" aria-valuemin="0" aria-valuemax="100"><div class="progress-bar"></div></div>
+  <p class="progressText"></p>
+  <div class="promptButtons">
+    <button ${BUTTON} cancelConversion" hidden>[[Cancel =b4995d]]</button>
+    <button ${BUTTON} pauseConversion" hidden></button>
+  </div>`;
+
+const FAILURE = `
+  <h2></h2>
+  <div class="conversionItem"><strong translate="no"></strong><p class="conversionItemUrl" translate="no"></p></div>
+  <p class="conversionLimitDetails fieldHint"></p>
+  <div class="promptButtons conversionFailure">
+    <button ${BUTTON} cancelConversion" hidden>[[Cancel =b4995d]]</button>
+    <button ${BUTTON} skipItem">[[Skip … =encv1s]]</button>
+    <button ${BUTTON} primary retryConversion">[[Try again =encv2t]]</button>
+  </div>`;
+
+const SKIP = `
+  <h2>[[Delete this bookmark? =encv3d]]</h2>
+  <div class="conversionItem"><strong translate="no"></strong><p class="conversionItemUrl" translate="no"></p></div>
+  <p class="skipConfirmation fieldHint">[[Skipping deletes it for good. All others stay. =encv4g]]</p>
+  <div class="promptButtons">
+    <button ${BUTTON} keepItem">[[Back =encv5b]]</button>
+    <button ${BUTTON} danger deleteItem">[[Delete and go on =encv6e]]</button>
+  </div>`;
+
+const COMPLETION = `
+  <h2 id="conversionCompleteTitle"></h2>
+  <p></p>
+  <dl class="conversionCounts">
+    <div><dt>[[Bookmarks =encv7m]]</dt><dd data-count="bookmarks"></dd></div>
+    <div><dt>[[Folders =encv8f]]</dt><dd data-count="folders"></dd></div>
+    <div><dt>[[Icons =encv9i]]</dt><dd data-count="icons"></dd></div>
+  </dl>
+  <div class="promptButtons"><button ${BUTTON} primary openBookmarks">[[Open bookmarks =encw1o]]</button></div>`;
+
+const FAILURE_TEXTS = {
+  none: "[[Nothing is lost. Please check your connection, and try again. =ency3n]]",
+  decrypt: "[[None of your keys opens this item. =ency4k]]",
+  refused: "[[The server didn't take this item. =ency5r]]",
+  save: "[[This item could not be saved. Retry before deciding to skip it. =c30676]]",
+} as const;
+
+/** Heading and status while the server has the word; without a heading, the usual one stays. */
+function serverTexts(phase: ConversionRecord["phase"]): [heading: string, status: string] {
+  if (phase === "paused") {
+    return ["[[Conversion paused =cvpf01]]", "[[Nothing is lost. Your bookmarks wait until you go on. =encw2n]]"];
+  }
+  if (phase === "converting") return ["", "[[Another window is at work. It goes on when you hide this one. =ency6o]]"];
+  const status = "[[You can hide this window. It goes on, and after a restart as well. =encx9h]]";
+  if (phase.startsWith("prepare_")) return ["[[Preparing account protection =ad3f6f]]", status];
+  if (phase.startsWith("restore_")) return ["[[Taking everything back … =ency2c]]", status];
+  const cleanUp = "[[The last traces are being removed. =ency7t]]";
+  return ["[[Almost done … =ency8a]]", phase.startsWith("cleanup_") ? cleanUp : status];
+}
+
+class ConversionView implements ConversionDisplay {
+  #dialog: Dialog | undefined;
+  #run = new ConversionRun(this);
+  #frame = document.createElement("form");
+  /** The markup that shows. */
+  #shown = "";
+  #isEncrypting = true;
+  #hasCompleted = false;
+  #nextAction: (() => unknown) | null = null;
+  #closed: Promise<void> = Promise.resolve();
+  #tellClosed = () => {};
+  /** Shows the last failure once more. */
+  #showFailureAgain = () => {};
+
+  get isOpen(): boolean {
+    return this.#dialog !== undefined;
+  }
+
+  /** Resolves when the conversion has ended and somebody has read so. */
+  get closed(): Promise<void> {
+    return this.#closed;
+  }
+
+  /** Shows how the account is converted, and begins with it or goes on. Called again, it only looks whether a pause is over. */
+  async open(): Promise<void> {
+    blockRouteChangesWhileEncrypting();
+    if (this.#dialog) {
+      this.#run.look();
+      return;
+    }
+    this.#closed = new Promise((resolve) => {
+      this.#tellClosed = resolve;
+    });
+    this.#nextAction = null;
+    this.#hasCompleted = false;
+    this.#shown = "";
+    this.#frame = document.createElement("form");
+    this.#frame.id = "endtoEndProcess";
+    this.#frame.addEventListener("submit", (event) => event.preventDefault());
+    this.#frame.addEventListener("click", ({ target }) => void this.#press((target as Element).closest("button")));
+    this.setDirection(!isOn(account.settings.security?.["endToEndDecrypting"]) && account.ete_index > 0);
+    this.showStart();
+    this.#dialog = new Dialog(this.#frame, { closeable: false, onClose: () => this.#end() }).open();
+    setDesktopWorking(true);
+    writeSecurityMarker(account.hash);
+    void this.#run.run();
+  }
+
+  /** Whether items are sealed; otherwise they are opened for good. Unless said, the account tells. */
+  setDirection(encrypt: boolean): void {
+    this.#isEncrypting = encrypt;
+    this.#frame.classList.toggle("encrypting", encrypt);
+    this.#frame.classList.toggle("decrypting", !encrypt);
+  }
+
+  /** Runs when the summary is closed. */
+  set_next_success_action(action: (() => unknown) | null): void {
+    this.#nextAction = action;
+  }
+
+  /** Closes the summary. A conversion that is under way can't be closed. */
+  close(): void {
+    if (this.#hasCompleted) this.#dialog?.close();
+  }
+
+  showStart(): void {
+    this.#showSteps();
+    this.#part(".progressText").textContent = "";
+    this.#setBar(0);
+  }
+
+  showRecord(conversion: ConversionRecord): void {
+    const { phase, processed, total } = conversion;
+    this.#showSteps(conversion);
+    this.#setBar(total ? processed / total : 1);
+    // A count that still runs would write over it.
+    animateCount(this.#part(".progressText"), processed, ` / ${total.toLocaleString(currentLanguage())}`, 0);
+    const [heading, status] = serverTexts(phase);
+    if (heading) this.#part("h2").textContent = lang(heading);
+    this.#part(".conversionStatus").textContent = lang(status);
+  }
+
+  showProgress(done: number, total: number, conversion: ConversionRecord): void {
+    this.#showSteps(conversion);
+    this.#setBar(total ? done / total : 1);
+    const suffix = this.#isEncrypting ? lang("[[encrypted =encw3e]]") : lang("[[decrypted =encw4d]]");
+    animateCount(this.#part(".progressText"), done, ` ${suffix}`);
+  }
+
+  showFailure(item: ConversionFailedItem | undefined, maySkip: boolean, mayCancel: boolean): void {
+    this.#showFailureAgain = () => this.showFailure(item, maySkip, mayCancel);
+    this.#fill(FAILURE);
+    this.#part(".skipItem").hidden = !maySkip;
+    this.#part(".cancelConversion").hidden = !mayCancel;
+    this.#part("h2").textContent = item
+      ? lang("[[One bookmark holds everything up =encw5h]]")
+      : lang("[[Something holds everything up =encw6s]]");
+    this.#part(".conversionLimitDetails").textContent = lang(FAILURE_TEXTS[item?.reason ?? "none"]);
+    this.#nameItem(item);
+    this.#focus(".retryConversion");
+  }
+
+  showCompletion(): void {
+    this.#hasCompleted = true;
+    this.#fill(COMPLETION);
+    this.#part("h2").textContent = this.#isEncrypting
+      ? lang("[[Everything is encrypted =encx1e]]")
+      : lang("[[Everything is decrypted =encx2d]]");
+    this.#part("p").textContent = this.#isEncrypting
+      ? lang("[[From now on only your key opens it. =encx3k]]")
+      : lang("[[From now on it opens without a key. =encx4n]]");
+    const items = ownItems(account.stack);
+    const bookmarks = items.filter(({ is_url }) => is_url === LINK).length;
+    const icons = items.filter((record) => record.icon && !hasIconToConvert(record)).length;
+    for (const [name, count] of Object.entries({ bookmarks, folders: items.length - bookmarks, icons })) {
+      this.#part(`[data-count="${name}"]`).textContent = count.toLocaleString(currentLanguage());
+    }
+    this.#focus(".openBookmarks");
+  }
+
+  /** The bar and the number of a conversion that goes on, with what may be done about it. */
+  #showSteps(conversion?: ConversionRecord): void {
+    const isNew = this.#fill(PROGRESS);
+    const isPaused = conversion?.phase === "paused";
+    const cancel = this.#part(".cancelConversion");
+    const pause = this.#part(".pauseConversion");
+    cancel.hidden = !conversion?.may_cancel;
+    pause.hidden = !isPaused && !conversion?.may_pause;
+    pause.textContent = isPaused ? lang("[[Go on =encx5g]]") : lang("[[Pause =encx6p]]");
+    pause.classList.toggle("primary", isPaused);
+    this.#part("h2").textContent = this.#isEncrypting
+      ? lang("[[Encrypting your bookmarks =encx7e]]")
+      : lang("[[Decrypting your bookmarks =encx8d]]");
+    this.#part(".conversionStatus").textContent = lang(
+      "[[You can hide this window. It goes on, and after a restart as well. =encx9h]]",
+    );
+    if (isNew || !this.#frame.contains(document.activeElement)) {
+      this.#focus(isPaused ? ".pauseConversion" : ".cancelConversion");
+    }
+  }
+
+  /** Answers whether the markup wasn't there already. */
+  #fill(markup: string): boolean {
+    if (this.#shown === markup) return false;
+    this.#shown = markup;
+    this.#frame.innerHTML = translateHtml(markup);
+    return true;
+  }
+
+  #setBar(share: number): void {
+    const percent = Math.min(100, Math.floor(100 * share));
+    this.#part(".progress").ariaValueNow = String(percent);
+    this.#part(".progress-bar").style.width = `${percent}%`;
+  }
+
+  #nameItem(item: ConversionFailedItem | undefined): void {
+    this.#part(".conversionItem").hidden = !item;
+    if (!item) return;
+    const { name, stack_id, url } = item;
+    this.#part(".conversionItem strong").textContent =
+      name || url || fill(lang("[[Bookmark number {number} =ency1n]]"), { number: stack_id });
+    this.#part(".conversionItemUrl").textContent = name && url !== name ? url : "";
+  }
+
+  #focus(selector: string): void {
+    const button = this.#part(selector);
+    if (!this.#dialog || button.hidden) return;
+    this.#dialog.firstFocus = button;
+    q(button).smartFocus({ preventScroll: true });
+  }
+
+  async #press(button: HTMLButtonElement | null): Promise<void> {
+    if (!button) return;
+    const is = (name: string) => button.classList.contains(name);
+    if (is("retryConversion")) this.#run.retry();
+    else if (is("skipItem")) this.#askToSkip();
+    else if (is("keepItem")) this.#showFailureAgain();
+    else if (is("openBookmarks")) this.close();
+    else {
+      const buttons = this.#frame.querySelectorAll<HTMLButtonElement>("button");
+      for (const each of buttons) each.disabled = true;
+      if (is("cancelConversion")) {
+        this.#part("h2").textContent = lang("[[Taking everything back … =ency2c]]");
+        await this.#run.cancel();
+      } else if (is("pauseConversion")) await this.#run.togglePause();
+      else await this.#run.skipFailedItem();
+      for (const each of buttons) each.disabled = false;
+    }
+  }
+
+  #askToSkip(): void {
+    const [name, url] = ["strong", ".conversionItemUrl"].map((part) => this.#part(part).textContent);
+    this.#fill(SKIP);
+    this.#part("strong").textContent = name!;
+    this.#part(".conversionItemUrl").textContent = url!;
+    this.#focus(".keepItem");
+  }
+
+  #end(): void {
+    this.#dialog = undefined;
+    this.#run.end();
+    allowRouteChanges();
+    setDesktopWorking(false);
+    this.#tellClosed();
+    this.#nextAction?.();
+  }
+
+  #part(selector: string): HTMLElement {
+    return this.#frame.querySelector<HTMLElement>(selector)!;
+  }
+}
+
+/** The page's one view. */
+export const EncryptionConversionView = new ConversionView();

@@ -1,0 +1,94 @@
+/**
+ * Converts an icon, which the server keeps apart from its item: fetches it, opens it when it is sealed, seals it anew where the account
+ * has a key, and stores it in the place of the old one. One that can't be converted is dropped, and holds up nothing.
+ */
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { ConversionRecord, ProcedureName } from "../../../shared/protocol/index.ts";
+import { createReadGuard, guardedFetch, isRefused } from "../../server/requests/index.ts";
+import { account, isSealedAccount, missingKeys, openSealed, sealBytes } from "../../server/state/index.ts";
+import { bytesToBlob } from "../keys/end-to-end-crypto.ts";
+import { ConversionRefused, steer } from "./conversion-requests.ts";
+
+/** Set by the build. */
+declare const __APP_VERSION__: string;
+
+const LONGEST_WAIT = 120_000;
+
+interface Converted {
+  /** The item's icon from now on; "" for none. */
+  icon: string;
+  conversion?: ConversionRecord | undefined;
+}
+
+type IconAnswer = Record<string, unknown> & { conversion?: ConversionRecord };
+
+/** Posts a request about an icon. Answers the picture itself, or what the server says. */
+async function postIconRequest(name: ProcedureName, post: Record<string, string | Blob>): Promise<Blob | IconAnswer> {
+  const body = new FormData();
+  for (const [field, value] of Object.entries({ proc: name, app_version: __APP_VERSION__, ...post })) {
+    body.append(field, value);
+  }
+  const signal = AbortSignal.timeout(LONGEST_WAIT);
+  const response = await guardedFetch(account.url(), { body, signal });
+  if (!response.ok) throw new Error(`Icon request failed (HTTP ${response.status}).`);
+  const picture = await response.blob();
+  if (/^image\//i.test(picture.type) && picture.size) return picture;
+  let answer: IconAnswer;
+  try {
+    answer = JSON.parse(await picture.text());
+  } catch (cause) {
+    throw new Error("The answer to an icon request can't be read.", { cause });
+  }
+  if (isRefused(answer)) throw new ConversionRefused("The server has refused an icon.", answer.conversion);
+  return answer;
+}
+
+/** Has an icon taken away from its item. */
+export async function skipConversionIcon({ icon, stack_id }: StackRecord, conversionId: string): Promise<Converted> {
+  const answer = await steer("skip_icon", conversionId, { stack_id, expected_icon: icon });
+  if (answer.icon) throw new Error("An icon that can't be converted could not be taken away.");
+  return { icon: "", conversion: answer.conversion };
+}
+
+/** Converts an item's icon, within a conversion of the account or for the item alone. */
+export async function convertItemIcon(record: StackRecord, conversionId = ""): Promise<Converted> {
+  const { ete_index = 0, icon, stack_id } = record;
+  const guard = createReadGuard();
+  const id = String(stack_id);
+  const found = await guard.waitView(postIconRequest("get_icon", { stack_id: id }));
+  let picture: Blob;
+  if (found instanceof Blob) picture = found;
+  else {
+    const { text } = found;
+    if (found["icon"] === "" && !text) return { icon: "" };
+    const bytes = typeof text === "string" && text ? await guard.waitView(openSealed(text, ete_index)) : null;
+    if (!(bytes instanceof Uint8Array) || !bytes.length) {
+      // Only keys that are there can fail.
+      if ((await guard.waitView(missingKeys(account))).length) throw new Error("A key for the icons is missing.");
+      if (!conversionId) throw new Error("An item's icon doesn't open.");
+      console.warn("An icon doesn't open, and is left out.", stack_id, icon);
+      return skipConversionIcon(record, conversionId);
+    }
+    picture = bytesToBlob(bytes, "application/octet-stream");
+  }
+
+  let file = picture;
+  let generation = 0;
+  if (isSealedAccount()) {
+    const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
+    file = new Blob([sealed.text]);
+    generation = sealed.ete_index;
+  }
+  const post = {
+    stack_id: id,
+    ...(conversionId && { conversion_id: conversionId }),
+    ete_index: String(generation),
+    file,
+  };
+  const saved = await guard.waitView(postIconRequest("save_icon", post));
+  const name = saved instanceof Blob ? "" : saved["icon"];
+  if (typeof name !== "string" || !name || name.startsWith("!")) {
+    throw new Error("The server has not said where a converted icon is.");
+  }
+  return { icon: name, conversion: (saved as IconAnswer).conversion };
+}

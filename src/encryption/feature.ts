@@ -1,0 +1,27 @@
+/** How encryption starts with a visit of the manager page. */
+import { requestServices } from "../server/requests/index.ts";
+import { AppState, installCipher, onAccountChange } from "../server/state/index.ts";
+import { conversionLock } from "./conversion/conversion-lock.ts";
+import { loadConversionView } from "./conversion/load-view.ts";
+import { describeCapacityFailure } from "./items/capacity-report.ts";
+import { accountCipher } from "./keys/account-cipher.ts";
+import { onSecurityMarker } from "./keys/encryption-state.ts";
+
+/** Gives the page its cipher, before any account loads, and follows accounts that are converted. */
+export function startEncryption(visit: AbortSignal): void {
+  installCipher(accountCipher);
+  requestServices().describeCapacityFailure = describeCapacityFailure;
+  onAccountChange("encryption", ({ step }) => (step === "converting" ? showConversion(visit) : undefined), visit);
+  // The other windows of an account ask at once what has become of it.
+  onSecurityMarker((hash) => hash === AppState.bookmarks.hash && AppState.bookmarks.proc?.sync.pingUpdate?.(), visit);
+}
+
+/** Resolves when the conversion is over. */
+async function showConversion(visit: AbortSignal): Promise<void> {
+  const view = await loadConversionView();
+  if (visit.aborted) return;
+  // This page has posted the switch. Its answer is on the way, and opens the view.
+  if (conversionLock.isHeld && !view.isOpen) return;
+  await view.open();
+  await view.closed;
+}

@@ -1,0 +1,41 @@
+/**
+ * What others may use of `src/encryption/`. Whoever only saves or shows texts needs none of it: `server/state` has `sealPost`,
+ * `openSealed` and `isSealedAccount`.
+ */
+
+export { changeEncryption, type EncryptionChange } from "./conversion/change-encryption.ts";
+export { conversionLock } from "./conversion/conversion-lock.ts";
+export type { EncryptionConversionView } from "./conversion/conversion-view.ts";
+export { loadConversionView } from "./conversion/load-view.ts";
+export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
+export { startEncryption } from "./feature.ts";
+export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
+export {
+  forgetRememberedKey,
+  hasRememberedKey,
+  type KeyChange,
+  type KeyChecks,
+  rememberedKeyDaysLeft,
+  rememberKey,
+  restoreRememberedKey,
+  takeOverKeys,
+} from "./keys/account-keys.ts";
+export { clearLocalAccountData } from "./keys/clear-account-data.ts";
+export {
+  accountKeyHash,
+  blobToBytes,
+  bytesToBlob,
+  type DerivedKey,
+  deriveEncryptionKey,
+  encryptValue,
+} from "./keys/end-to-end-crypto.ts";
+export { etee } from "./keys/field-cipher.ts";
+export { makeKey, parseKeyCheck, proveKeyText, verifyEncryptionKey } from "./keys/key-check.ts";
+export { type KeySlot, type RememberedKey, Vault } from "./keys/key-vault.ts";
+export { fetchProxyIcon } from "./site-data/proxy-icon.ts";
+export {
+  fetchWebsiteDetails,
+  type PrivateWebsiteDetails,
+  prepareWebsiteDetails,
+  saveWebsiteDetails,
+} from "./site-data/website-details.ts";

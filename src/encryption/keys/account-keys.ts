@@ -1,0 +1,132 @@
+/**
+ * Which key is which, and which of them the device remembers. Nothing but proof decides: what opens an account's key check is its
+ * current key, what opens the check before is its previous one, and whatever opens neither is forgotten.
+ */
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { AppState } from "../../server/state/index.ts";
+import { provesCheck } from "./key-check.ts";
+import { KEY_SLOTS, type KeySlot, type RememberedKey, Vault } from "./key-vault.ts";
+
+/** For so many seconds a device remembers a key. */
+const REMEMBERED_FOR = 60 * 86_400;
+
+/** The checks that tell an account's keys. */
+export interface KeyChecks {
+  key_check?: string;
+  key_check_old?: string;
+}
+
+/** An account's change to another key, to its first one, or to none. */
+export interface KeyChange {
+  /** The new key; null when encryption is turned off. One that is to be remembered may be exported. */
+  key: CryptoKey | null;
+  key_check: string;
+  key_check_old: string;
+  ete_index: number;
+}
+
+/** Remembered copies are a comfort: one that fails stops nothing. Answers whether it hasn't. */
+async function tried(step: Promise<unknown>): Promise<boolean> {
+  try {
+    await step;
+    return true;
+  } catch (error) {
+    reportCaughtError(error);
+    return false;
+  }
+}
+
+function isOver({ created }: RememberedKey): boolean {
+  return secondsLeft(created) <= 0;
+}
+
+function secondsLeft(created: number): number {
+  return REMEMBERED_FOR - (Math.floor(Date.now() / 1000) - created);
+}
+
+async function remembered(name: KeySlot): Promise<RememberedKey | null> {
+  try {
+    return await Vault.select(name);
+  } catch (error) {
+    reportCaughtError(error);
+    return null;
+  }
+}
+
+async function slotThatProves(key: CryptoKey, checks: KeyChecks): Promise<KeySlot | undefined> {
+  if (await provesCheck(key, checks.key_check)) return "key";
+  return (await provesCheck(key, checks.key_check_old)) ? "key_old" : undefined;
+}
+
+/** Gives every key at hand its place, in memory and on the device. What proves nothing, or is too old, is forgotten. */
+export async function sortKeys(checks: KeyChecks): Promise<void> {
+  const inMemory = await Promise.all(KEY_SLOTS.map((name) => Vault.get(name)));
+  const onDevice = await Promise.all(KEY_SLOTS.map(remembered));
+  const places = new Map<KeySlot, CryptoKey>();
+  const copies = new Map<KeySlot, RememberedKey>();
+  for (const copy of onDevice) {
+    if (!copy || isOver(copy)) continue;
+    const slot = await slotThatProves(copy.key, checks);
+    if (!slot) continue;
+    places.set(slot, copy.key);
+    copies.set(slot, copy);
+  }
+  for (const key of inMemory) {
+    const slot = key && (await slotThatProves(key, checks));
+    if (slot) places.set(slot, key);
+  }
+  for (const [index, name] of KEY_SLOTS.entries()) {
+    const key = places.get(name);
+    if (!key) {
+      if (inMemory[index]) await Vault.unset(name);
+    } else if (key !== inMemory[index]) await Vault.set(name, key);
+    const copy = copies.get(name);
+    if (copy === onDevice[index] || (!copy && !onDevice[index])) continue;
+    await tried(copy ? Vault.insert(name, copy.key, copy.created) : Vault.delete(name));
+  }
+}
+
+/** Takes over what this device remembers. Answers whether the account's current key is there. */
+export async function restoreRememberedKey(checks: KeyChecks = AppState.bookmarks): Promise<boolean> {
+  await sortKeys(checks);
+  return (await Vault.get("key")) !== null;
+}
+
+/**
+ * Follows a change of keys that the server has confirmed: key, check and generation change in one step, and the key so far becomes the
+ * previous one. Its remembered copy moves with it, and the new key is remembered if somebody wants that.
+ */
+export async function takeOverKeys(change: KeyChange, options: { remember: boolean }): Promise<void> {
+  const { ete_index, key, key_check, key_check_old } = change;
+  const before = await Vault.get("key");
+  const copy = await remembered("key");
+  if (before) await Vault.set("key_old", before);
+  await (key ? Vault.set("key", key) : Vault.unset("key"));
+  // Whoever has sealed something in between notices one of the two changes.
+  Object.assign(AppState.bookmarks, { ete_index, key_check, key_check_old });
+  await tried(copy ? Vault.insert("key_old", copy.key, copy.created) : Vault.delete("key_old"));
+  await rememberKey("key", options.remember ? key : null);
+}
+
+/** Remembers a key, or forgets the copy that is there. Answers whether the device remembers one now. */
+export async function rememberKey(name: KeySlot, key: CryptoKey | null): Promise<boolean> {
+  if (key && (await tried(Vault.insert(name, key)))) return true;
+  await tried(Vault.delete(name));
+  return false;
+}
+
+/** Whether this device remembers the account's current key. */
+export async function hasRememberedKey(): Promise<boolean> {
+  const copy = await remembered("key");
+  return copy !== null && !isOver(copy);
+}
+
+/** For how many whole days the device still remembers it. */
+export async function rememberedKeyDaysLeft(): Promise<number> {
+  const copy = await remembered("key");
+  return copy ? Math.max(0, Math.floor(secondsLeft(copy.created) / 86_400)) : 0;
+}
+
+export async function forgetRememberedKey(): Promise<void> {
+  await Vault.delete("key");
+}

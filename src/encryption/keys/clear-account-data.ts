@@ -1,0 +1,16 @@
+/** Clears what this device keeps of an account, before somebody signs out of it. */
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { AppState } from "../../server/state/index.ts";
+import { encryptionHooks } from "../encryption-hooks.ts";
+import { Vault } from "./key-vault.ts";
+
+/** Tries everything. What fails is reported, and keeps nobody signed in. */
+export async function clearLocalAccountData(accountHash = AppState.bookmarks.hash ?? ""): Promise<void> {
+  const steps = [
+    Vault.clearAccount(accountHash),
+    ...[...encryptionHooks.forgetAccountData].map((forget) => forget(accountHash)),
+  ];
+  for (const result of await Promise.allSettled(steps)) {
+    if (result.status === "rejected") reportCaughtError(result.reason);
+  }
+}

@@ -1,0 +1,139 @@
+/**
+ * The keys of accounts: those in use in memory, as objects that can't be exported, and copies on the device for those who want to be
+ * remembered. `Vault` is the one store of the page.
+ */
+import { AppState } from "../../server/state/index.ts";
+import { deviceDatabase, type RememberedKeyRecord } from "./device-database.ts";
+import { devicePassphrase } from "./device-secret.ts";
+import {
+  deriveEncryptionKey,
+  deriveWrappingKey,
+  randomBytes,
+  sha256Hex,
+  unwrapCryptoKey,
+  withoutExport,
+  wrapCryptoKey,
+} from "./end-to-end-crypto.ts";
+
+/** `key`: the account's current key. `key_old`: the one before, while some items need it. */
+export type KeySlot = "key" | "key_old";
+
+export const KEY_SLOTS: readonly KeySlot[] = ["key", "key_old"];
+
+export interface RememberedKey {
+  /** May be exported, so that it can be remembered again for another slot. */
+  key: CryptoKey;
+  /** Unix time in seconds. */
+  created: number;
+}
+
+const SALT_BYTES = 12;
+
+export class KeyVault {
+  readonly #keys = new Map<string, CryptoKey>();
+  readonly #revisions = new Map<string, number>();
+
+  /** Puts a key into a slot. */
+  async set(name: KeySlot, key: CryptoKey): Promise<void> {
+    const slot = this.#slot(name);
+    const kept = await withoutExport(key);
+    this.#keys.set(slot, kept);
+    this.#revisions.set(slot, this.#revisionOf(slot) + 1);
+  }
+
+  /** The slot's key, or null. */
+  async get(name: KeySlot, account?: string): Promise<CryptoKey | null> {
+    return this.#keys.get(this.#slot(name, account)) ?? null;
+  }
+
+  /** Rises with every change of the slot. Whoever seals for long reads it before and after. */
+  async getRevision(name: KeySlot, account?: string): Promise<number> {
+    return this.#revisionOf(this.#slot(name, account));
+  }
+
+  async unset(name: KeySlot, account?: string): Promise<void> {
+    const slot = this.#slot(name, account);
+    this.#keys.delete(slot);
+    this.#revisions.set(slot, this.#revisionOf(slot) + 1);
+  }
+
+  /** Remembers a key on the device, which has to be one that may be exported. `created` counts as now unless given. */
+  async insert(name: KeySlot, key: CryptoKey, created = Math.floor(Date.now() / 1000)): Promise<void> {
+    if (!key.extractable) {
+      console.error("=s9ddwe", name, key.algorithm);
+      throw new Error("Only a key that may be exported can be remembered.");
+    }
+    const account = accountHash();
+    const kekSalt = randomBytes(SALT_BYTES);
+    const [wrappingKey, recordKey] = await recordKeys(account, kekSalt);
+    const iv = randomBytes(SALT_BYTES);
+    const wrapped = await wrapCryptoKey(key, wrappingKey);
+    const encryptedData = await crypto.subtle.encrypt({ name: "AES-GCM", iv }, recordKey, wrapped);
+    const database = await deviceDatabase();
+    await database.put("keys", { id: await this.key(name, account), encryptedData, iv, kekSalt, created });
+  }
+
+  /** The remembered key of a slot; null when there is none, or when it doesn't open on this device. */
+  async select(name: KeySlot): Promise<RememberedKey | null> {
+    const account = accountHash();
+    const database = await deviceDatabase();
+    const record = (await database.get("keys", await this.key(name, account))) as RememberedKeyRecord | undefined;
+    if (!record) return null;
+    const { created, encryptedData, iv, kekSalt } = record;
+    try {
+      const [wrappingKey, recordKey] = await recordKeys(account, kekSalt);
+      const wrapped = await crypto.subtle.decrypt({ name: "AES-GCM", iv }, recordKey, encryptedData);
+      return { key: await unwrapCryptoKey(new Uint8Array(wrapped), wrappingKey, true), created };
+    } catch (error) {
+      console.error("A remembered key doesn't open on this device.", error);
+      return null;
+    }
+  }
+
+  /** Forgets the remembered key of a slot. */
+  async delete(name: KeySlot, account?: string): Promise<void> {
+    const id = await this.key(name, account);
+    await (await deviceDatabase()).delete("keys", id);
+  }
+
+  /** Forgets all keys of an account, in memory and on the device. Tries everything before it says what has failed. */
+  async clearAccount(account: string): Promise<void> {
+    if (!account) throw new Error("Nobody knows whose keys are to be forgotten.");
+    for (const name of KEY_SLOTS) await this.unset(name, account);
+    const results = await Promise.allSettled(KEY_SLOTS.map((name) => this.delete(name, account)));
+    const failures = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
+    if (failures.length) throw new AggregateError(failures, "Could not clear remembered account keys.");
+  }
+
+  /** The id of a remembered key. */
+  async key(name: KeySlot, account = accountHash()): Promise<string> {
+    return sha256Hex(account + name);
+  }
+
+  #slot(name: KeySlot, account = accountHash()): string {
+    return `${account} ${name}`;
+  }
+
+  #revisionOf(slot: string): number {
+    return this.#revisions.get(slot) ?? 0;
+  }
+}
+
+function accountHash(): string {
+  const { hash } = AppState.bookmarks;
+  if (!hash) throw new Error("Hash not found. =vnkd43");
+  return hash;
+}
+
+/** What protects a remembered key: one key wraps it, a second one seals the result. */
+async function recordKeys(account: string, salt: Uint8Array<ArrayBuffer>): Promise<[CryptoKey, CryptoKey]> {
+  return Promise.all([
+    devicePassphrase(`wrap a key of ${account}`).then((passphrase) => deriveWrappingKey(passphrase, salt)),
+    devicePassphrase(`seal a key of ${account}`)
+      .then((passphrase) => deriveEncryptionKey(passphrase, salt))
+      .then(({ key }) => key),
+  ]);
+}
+
+/** The page's one key store. */
+export const Vault = new KeyVault();
