@@ -35,11 +35,12 @@ export function alignLists(folders: Iterable<number>): void {
   if (active?.isConnected && active !== document.activeElement) active.focus({ preventScroll: true });
 }
 
-/** Closes what a list has open beside it, if that is a folder that has left the list. */
+/** Closes what a list has open beside it, if that is gone or a folder that has left the list. */
 function closeLeftFolder(panel: HTMLElement): void {
   const next = panelAfter(panel);
-  const open = next && locateStackItem(account.stack, panelId(next));
-  if (open?.item.is_url === FOLDER && open.parentId !== panelId(panel)) closeAfter(panel);
+  if (!next) return;
+  const open = locateStackItem(account.stack, panelId(next));
+  if (!open || (open.item.is_url === FOLDER && open.parentId !== panelId(panel))) closeAfter(panel);
 }
 
 /** Takes out the rows that stand wrong. Answers how many items the list reaches to, as far as it was built. */
@@ -54,7 +55,7 @@ function takeMisplaced(
   const standing = rows
     .map(({ id, row }) => ({ row, id, place: places.get(id) ?? -1 }))
     // The others are in somebody's hand, or about to vanish.
-    .filter(({ id, row }) => !isMovedRow(id) && !row.classList.contains("deleting"));
+    .filter(({ id, row }) => !isMovedRow(id) && !row.classList.contains("collapsing"));
   const own = standing.filter(({ place }) => place >= 0);
   const staying = new Set(longestRise(own.map(({ place }) => place)).map((index) => own[index]!));
   for (const each of standing) {
