@@ -13,6 +13,8 @@ export const PAGES = ["index"];
 export default defineConfig({
   root: fromHere("src/pages"),
   publicDir: false,
+  // Where shops and profiles elsewhere have our programs: `src/settings/pages/outside-links.ts` reads them.
+  envPrefix: "DOVENIX_LINK_",
   define: { __APP_VERSION__: JSON.stringify(version) },
   build: {
     outDir: fromHere("build/desktop-dist"),

@@ -1,7 +1,8 @@
 /**
  * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
  * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
- * many bookmarks and some public collections first, and prints how to open them.
+ * many bookmarks and some public collections first, and prints how to open them. DOVENIX_RELEASES is the file with the
+ * releases of the application, which pages show as its version log.
  *
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
@@ -18,6 +19,7 @@ import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
 import { copyOf, Database, isDamage, NewerDataError } from "./database/index.ts";
 import { describeSeedCollections, SEED_ACCOUNT, seedAccount } from "./seed/index.ts";
 import { createServer } from "./server/index.ts";
+import { readReleases } from "./status/index.ts";
 
 /** How long requests under way may take to end when the server is told to. */
 const GRACE = 2000;
@@ -74,6 +76,19 @@ function openDatabase(folder: string): Database {
   }
 }
 
+/** The file of the releases, which has to be readable from the start. */
+async function releasesFile(): Promise<string> {
+  const { DOVENIX_RELEASES: file = "" } = process.env;
+  try {
+    await readReleases(file);
+  } catch (error) {
+    throw new StartError(
+      `The releases can't be read (${error instanceof Error ? error.message : error}): mend the file, or name another one with DOVENIX_RELEASES.`,
+    );
+  }
+  return file;
+}
+
 function listen(server: ReturnType<typeof createHttpServer>, port: number): Promise<number> {
   return new Promise((done, fail) => {
     server.once("error", (error: NodeJS.ErrnoException) => {
@@ -89,6 +104,7 @@ async function main(): Promise<void> {
   const port = readNumber("DOVENIX_PORT", 65535, LOCAL_SERVER_PORT);
   const bookmarks = readNumber("DOVENIX_SEED", 1_000_000, 0);
   const database = openDatabase(dataFolder());
+  const releases = await releasesFile();
   const testing = process.env.DOVENIX_TEST === "1";
   const passwords = new Passwords(testing ? TEST_PASSWORD_COST : undefined);
   const { fetch, close } = createServer({
@@ -96,6 +112,7 @@ async function main(): Promise<void> {
     passwords,
     pages: fileURLToPath(new URL("../desktop-dist", import.meta.url)),
     testing,
+    releases,
     mayRead: testing ? () => true : undefined,
   });
   if (bookmarks) await seedAccount(database, passwords, bookmarks);

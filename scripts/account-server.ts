@@ -17,7 +17,10 @@ export async function startAccountServer(): Promise<{ address: string; started: 
   // The server itself reads the same variable.
   const known = `http://127.0.0.1:${process.env.DOVENIX_PORT || LOCAL_SERVER_PORT}`;
   if (await isRunning(known)) return { address: known, started: false };
-  const child = start(process.execPath, ["build/local-server/main.js"], { stdio: ["ignore", "pipe", "pipe"] });
+  const child = start(process.execPath, ["build/local-server/main.js"], {
+    stdio: ["ignore", "pipe", "pipe"],
+    env: { DOVENIX_RELEASES: "updates/releases.json", ...process.env },
+  });
   const [, address = ""] = await firstLine(child, /^Listening on (\S+)$/);
   return { address, started: true };
 }

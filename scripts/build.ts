@@ -84,7 +84,7 @@ const TARGETS: Target[] = [
   },
   {
     name: "main process",
-    inputs: ["shared", "desktop", "updates", "src/core/styles"],
+    inputs: ["shared", "desktop", "updates", "src/core/styles", "src/core/shortcuts"],
     configs: [
       program("desktop/main.ts", "desktop", "main.js"),
       program("desktop/main.ts", "desktop", "main-chromium.js", {
@@ -122,6 +122,9 @@ function contentHash(target: Target): string {
   const hash = createHash("sha256");
   const files = ["package-lock.json", "scripts/build.ts", "scripts/chromium.ts", ...target.inputs].flatMap(filesOf);
   for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(file));
+  for (const name of Object.keys(process.env).sort()) {
+    if (name.startsWith("DOVENIX_LINK_")) hash.update(`${name}\0${process.env[name]}\0`);
+  }
   return hash.digest("hex");
 }
 

@@ -32,9 +32,9 @@ export async function openApplication(): Promise<OpenApplication> {
   return { application, page: await startOver(application, "/", "") };
 }
 
-/** The application with a new, empty account in its window. */
-export async function openAccount(): Promise<OpenAccount> {
-  const application = await take();
+/** The application with a new, empty account in its window: the one that tests share, or one that a test has started. */
+export async function openAccount(started?: Application): Promise<OpenAccount> {
+  const application = started ?? (await take());
   const server = {
     fetch: async (request: Request) =>
       fetch(application.serverAddress + new URL(request.url).pathname, {

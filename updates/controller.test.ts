@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { compareVersions, createUpdateController, UPDATE_CHECK_INTERVAL, type UpdateRelease } from "./controller.ts";
+import { createUpdateController, UPDATE_CHECK_INTERVAL, type UpdateRelease } from "./controller.ts";
 
 /** A controller of version 1.0.0 over an adapter whose answers the test changes. */
 function setup(offered = "2.0.0") {
@@ -14,18 +14,6 @@ function setup(offered = "2.0.0") {
   const stop = controller.onState((state) => phases.push(state.phase));
   return { feed, adapter, controller, phases, stop };
 }
-
-test.each([
-  ["6.0.2", "6.0.10", 1],
-  ["2.0", "1.9.9", -1],
-  ["1.0", "1.0.0", 0],
-  ["1.x", "1.0", 0],
-  ["", "1", 1],
-  [undefined, "2b", 1],
-  ["2", "2b", 0],
-])("from %s to %s is %i", (current, latest, result) => {
-  expect(compareVersions(current, latest)).toBe(result);
-});
 
 test("checks come every two hours", () => {
   expect(UPDATE_CHECK_INTERVAL).toBe(2 * 60 * 60 * 1000);

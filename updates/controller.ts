@@ -2,6 +2,7 @@
  * The life cycle of one application update: which release is the newest, its download, its installation. Free of any
  * platform object; an adapter does the platform's work. The main process keeps one controller.
  */
+import { compareVersions } from "../shared/protocol/index.ts";
 import policy from "./policy.json";
 
 /** Milliseconds between two periodic checks. */
@@ -55,21 +56,6 @@ interface UpdateControllerOptions<Release extends UpdateRelease> {
   currentVersion: string;
   adapter: UpdateAdapter<Release>;
   compare?: (current: string, latest: string) => number;
-}
-
-function versionNumbers(version: string | null | undefined): number[] {
-  return (version ?? "").split(".").map((part) => Number.parseInt(part, 10) || 0);
-}
-
-/** 1 when `latest` is newer than `current`, -1 when it is older, 0 when they are equal. */
-export function compareVersions(current: string | null | undefined, latest: string | null | undefined): number {
-  const installed = versionNumbers(current);
-  const offered = versionNumbers(latest);
-  for (let place = 0; place < Math.max(installed.length, offered.length); place++) {
-    const difference = (offered[place] ?? 0) - (installed[place] ?? 0);
-    if (difference) return Math.sign(difference);
-  }
-  return 0;
 }
 
 /** Starts an operation that every caller shares: `keep` has its promise until just before that settles. */

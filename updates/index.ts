@@ -1,6 +1,5 @@
 /** Updates of the application, free of the platform: their life cycle, and the description of release files. */
 export {
-  compareVersions,
   createUpdateController,
   UPDATE_CHECK_INTERVAL,
   type UpdateAdapter,

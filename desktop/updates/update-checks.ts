@@ -2,7 +2,8 @@
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
 import type { DesktopSettings, UpdateCheckResult } from "../../shared/desktop/index.ts";
-import { compareVersions, UPDATE_CHECK_INTERVAL } from "../../updates/index.ts";
+import { compareVersions } from "../../shared/protocol/index.ts";
+import { UPDATE_CHECK_INTERVAL } from "../../updates/index.ts";
 import { loadSettings, onSettingsSaved, saveSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";

@@ -1,51 +1,10 @@
 /** Updates of the running application: the real engine, a feed on this machine, and an installer that only takes notes. */
-import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
+import { existsSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { Application } from "../../tests/application.ts";
-
-const INSTALLER = "the new version";
-
-/** A feed that offers version 1.1.0. */
-async function startFeed() {
-  const feed = { address: "", requests: 0, installer: INSTALLER, hold: Promise.resolve() };
-  const server = createServer(async (request, response) => {
-    const path = request.url?.split("?")[0] ?? "";
-    if (/\/latest.*\.yml$/.test(path)) {
-      feed.requests++;
-      await feed.hold;
-      const sha512 = createHash("sha512").update(INSTALLER).digest("base64");
-      response.end(
-        `version: 1.1.0\nfiles:\n  - url: setup.exe\n    sha512: ${sha512}\n    size: ${INSTALLER.length}\n`,
-      );
-    } else if (path === "/setup.exe") {
-      response.end(feed.installer);
-    } else {
-      response.writeHead(404).end();
-    }
-  });
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  onTestFinished(() => void server.close().closeAllConnections());
-  feed.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  return feed;
-}
-
-/** Version 1.0.0 as if it were installed in that folder. */
-function install(folder: string, updateFeedUrl: string): string {
-  const main = pathToFileURL(join(import.meta.dirname, "../../build/desktop/main-chromium.js"));
-  writeFileSync(join(folder, "package.json"), JSON.stringify({ version: "1.0.0", dovenixDesktop: { updateFeedUrl } }));
-  writeFileSync(join(folder, "app-update.yml"), "updaterCacheDirName: dovenix-updater\n");
-  writeFileSync(join(folder, "start.mjs"), `await import(${JSON.stringify(main.href)});\n`);
-  const settings = join(folder, "Dovenix Dev");
-  mkdirSync(settings);
-  writeFileSync(join(settings, "desktop-settings.json"), JSON.stringify({ onboardingComplete: true }));
-  return join(folder, "start.mjs");
-}
+import { INSTALLER, install, startFeed } from "./update-fixture.ts";
 
 test("a release is offered, put off, damaged, refused by the system and installed", { timeout: 90_000 }, async () => {
   const feed = await startFeed();

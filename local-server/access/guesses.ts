@@ -70,7 +70,7 @@ export async function refusalWithoutPassword(
       verdict === "wrong"
         ? "[[This is not the right password. =mgpwrg]]"
         : "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]",
-    item: "input[type='password']",
+    item: "pass",
     ...(verdict === "wrong" && { password_incorrect: "true" }),
   };
 }

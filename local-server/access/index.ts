@@ -9,6 +9,7 @@ export {
   createAccount,
   signedInAccounts,
 } from "./accounts.ts";
+export { noteClient, usedClients } from "./clients.ts";
 export {
   type Collection,
   collectionNameOf,

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { challengeOf, requestIdOf } from "../../shared/protocol/browser-login-proof.ts";
 import type { ApprovalAnswer } from "../../shared/protocol/index.ts";
+import { usedClients } from "../access/index.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "../server/test-device.ts";
 import { APPROVAL_LIFE, requestApproval } from "./approvals.ts";
 
@@ -83,4 +84,5 @@ it("answers the approvals of programs at their own addresses", async () => {
     expect(await ask(`/${kind}/auth-approve`, { request, confirm: "1", email: ada.email })).toEqual(approved);
     expect(await ask(`/${kind}/auth-status`, { request })).toEqual(approved);
   }
+  expect(usedClients(server.database, 1)).toEqual(["cli", "mcp", "raycast"]);
 });

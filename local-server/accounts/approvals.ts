@@ -10,7 +10,7 @@ import {
   challengeOf,
   requestIdOf,
 } from "../../shared/protocol/index.ts";
-import { accountById, signedInAccounts } from "../access/index.ts";
+import { accountById, noteClient, signedInAccounts } from "../access/index.ts";
 import { type Call, type Handlers, malformed } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { signInAccount } from "./sign-in.ts";
@@ -77,6 +77,8 @@ export const approvalProcedures = {
       // The first approval holds: whoever asked may be in that account already.
       if (approval.account !== null && approval.account !== account.id) return CLOSED;
       call.database.run("UPDATE approval SET account = ? WHERE request = ?", account.id, request);
+      // An extension tells by itself of which browser it is.
+      noteClient(call.database, account.id, programApprovals.get(call.path)?.kind ?? "");
       return { success: "true", approved: "true" };
     });
   },

@@ -3,7 +3,8 @@ import { randomBytes, randomInt } from "node:crypto";
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal } from "../../shared/protocol/index.ts";
 import { accountByEmail, digestOf, hasDigest, knownDevice } from "../access/index.ts";
 import { type Call, type Handlers, type Mail, malformed } from "../call/index.ts";
-import { isEmailAddress, signInAccount } from "./sign-in.ts";
+import { isEmailAddress } from "./own-data.ts";
+import { signInAccount } from "./sign-in.ts";
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

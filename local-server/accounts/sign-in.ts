@@ -19,17 +19,7 @@ import {
   signOut,
 } from "../access/index.ts";
 import type { AccountCall, Call, Handlers } from "../call/index.ts";
-
-/** The messages below name these figures. */
-const NAME_LENGTH = 100;
-/** The longest address that mail servers take. */
-const EMAIL_LENGTH = 254;
-const PASSWORD_LENGTH = { least: 8, most: 1000 };
-
-/** Whether a text has the form of an e-mail address. */
-export function isEmailAddress(text: string): boolean {
-  return /^[^\s@]+@[^\s@]+$/.test(text) && text.length <= EMAIL_LENGTH;
-}
+import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts";
 
 /** What pages find of a new session in an answer: those that can't protect it get a cookie. */
 function handedToken({ native, session }: Call): string {
@@ -46,15 +36,8 @@ export function signInAccount(call: Call, account: Account, stayLoggedIn = true)
 
 /** What is wrong with a registration, one message for each faulty field; nothing when it is sound. */
 function registrationFaults(name: string, email: string, pass: string): FormRefusal | undefined {
-  const faults: FormRefusal = {};
-  if (!name) faults.name = "[[Enter your name. =unm4x1]]";
-  else if (name.length > NAME_LENGTH) faults.name = "[[Enter a name of at most 100 characters. =unl8k5]]";
-  if (!isEmailAddress(email)) faults.email = "[[Enter a valid e-mail address. =uem2v7]]";
-  if (pass.length < PASSWORD_LENGTH.least) {
-    faults.pass = "[[Choose a password of at least 8 characters. =upl6s3]]";
-  } else if (pass.length > PASSWORD_LENGTH.most) {
-    faults.pass = "[[Choose a password of at most 1000 characters. =upm9d2]]";
-  }
+  const found = { name: nameFault(name), email: emailFault(email), pass: passwordFault(pass) };
+  const faults: FormRefusal = Object.fromEntries(Object.entries(found).filter(([, fault]) => fault));
   return Object.keys(faults).length ? { success: "false", ...faults } : undefined;
 }
 
@@ -78,7 +61,7 @@ export const signInProcedures = {
     const password = await call.passwords.hash(pass);
     return call.database.transaction(() => {
       if (accountByEmail(call.database, email)) {
-        return { success: "false", email: "[[There is an account with this e-mail address already. =uex5t8]]" };
+        return { success: "false", email: emailTaken() };
       }
       const row = { name, email, password, newsletter: newsletter ? 1 : 0 };
       return signInAccount(call, createAccount(call.database, row, call.now), stay_logged_in);

@@ -109,6 +109,10 @@ const TEXTS: ReadonlySet<FieldKind> = new Set(["encoded", "text"]);
 const EMPTY: ReadonlySet<FieldKind> = new Set(["cursor", "text"]);
 
 const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, field: Field) => unknown } = {
+  color(text) {
+    if (!/^#[\da-f]{6}$/i.test(text)) throw malformed();
+    return text.toLowerCase();
+  },
   converted: (text) => list(text, Number.POSITIVE_INFINITY).map(convertedItem),
   cursor: readCursor,
   encoded: decodeTwice,
@@ -136,7 +140,11 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     if (text.length > most) throw tooLong();
     return text;
   },
-  whole: wholeNumber,
+  whole(text, { most = Number.POSITIVE_INFINITY }) {
+    const number = wholeNumber(text);
+    if (number > most) throw malformed();
+    return number;
+  },
   word: (text, { words }) => known(words?.find((word) => word === text)),
   words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
 };
@@ -147,7 +155,8 @@ async function contentOf(file: File | undefined): Promise<Uint8Array> {
   return new Uint8Array(await file.arrayBuffer());
 }
 
-function readField(text: string | undefined, field: Field): unknown {
+/** A posted value as a field's declaration reads it. */
+export function readField(text: string | undefined, field: Field): unknown {
   const { kind, optional } = field;
   if (kind === "file") return undefined;
   if (text === undefined || (text === "" && !TEXTS.has(kind))) {

@@ -1,6 +1,6 @@
 /** What others may use of `local-server/call/`. */
 export type { AccountCall, Call, CollectionCall, Entry, Handler, Handlers, Visit } from "./call.ts";
-export { type Named, namedItems, type Post, readCursor, readFields, readLinks } from "./fields.ts";
+export { type Named, namedItems, type Post, readCursor, readField, readFields, readLinks } from "./fields.ts";
 export { type Mail, Outbox } from "./outbox.ts";
 export { RawAnswer, withJson } from "./raw-answer.ts";
 export { closedCollection, encryptionChanged, malformed, noSuchCollection, Refusal, tooLong } from "./refusal.ts";

@@ -356,6 +356,24 @@ export const MIGRATIONS: readonly string[] = [
   WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
   `,
   `
+  -- Calls of the command line, by which its allowances are counted.
+  CREATE TABLE command_line_call (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    writes INTEGER NOT NULL,
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX command_line_call_account ON command_line_call (account, writes, at);
+  `,
+  `
+  -- Which kinds of client each account has been opened with.
+  CREATE TABLE client_kind (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    PRIMARY KEY (account, kind)
+  ) STRICT, WITHOUT ROWID;
+  `,
+  `
   -- JSON: the links that a page names. No page has ever filled the column under its old name.
   ALTER TABLE stack DROP COLUMN record;
   ALTER TABLE stack RENAME COLUMN address TO links;

@@ -69,12 +69,17 @@ export function refusal(
   return new Refusal(answer);
 }
 
+/** Refuses what only a conversion under way can do. */
+export function notRunning(call: Pick<AccountCall, "database">, account: Account): Refusal {
+  const error = "[[This conversion was paused or ended in another window. =enc8s3]]";
+  return refusal(call, account, { error, code: "not_converting" });
+}
+
 /** The conversion that a request goes on with. Refuses one that names another, or one that has ended or pauses. */
 export function requireRunning(call: Pick<AccountCall, "database">, account: Account, id: string): Conversion {
   const conversion = latestConversion(call.database, account.id);
   if (conversion?.id === id && conversion.phase === "converting") return conversion;
-  const error = "[[This conversion has ended or pauses. =enc8s3]]";
-  throw refusal(call, account, { error, code: "not_converting" });
+  throw notRunning(call, account);
 }
 
 /** Refuses a page that doesn't know the account as it is: it has to load anew. */

@@ -5,11 +5,15 @@ import Libsql from "libsql";
 import { afterAll, beforeEach, expect, it } from "vitest";
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { SyncAnswer } from "../../shared/protocol/index.ts";
+import { accountById } from "../access/index.ts";
+import type { AccountCall } from "../call/index.ts";
 import { copyOf, Database } from "../database/index.ts";
 import { MIGRATIONS } from "../database/schema.ts";
 import { seal } from "../items/sealed-fixture.ts";
 import { type TestServer, testServer } from "../server/test-device.ts";
+import type { AttachedTexts } from "./attached-texts.ts";
 import { ConvertingPage, keyCheck, PASSWORD, readable, recordsOf } from "./converting-fixture.ts";
+import { encryptionProcedures } from "./encryption.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-encryption-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -105,7 +109,7 @@ it("has the pages of links read again that were added while the account was encr
 
 it("is as before when a conversion is cancelled, wherever it was", async () => {
   await fill();
-  const gone = await add("Lost");
+  const gone = [await add("Lost"), await add("Late"), await add("Last")].map((item) => item.stack_id);
   const { stack_id } = await add("Plain copy", withIcon("Copy"));
   for (const key of ["a", "b", ""]) {
     await page.load();
@@ -113,12 +117,13 @@ it("is as before when a conversion is cancelled, wherever it was", async () => {
     const keys = [page.loaded.key_check, page.loaded.ete_index];
     for (const progress of [0, 1, 5, 8]) {
       await page.switchTo(key);
-      const [first, ...rest] = page.left.filter((record) => ![gone.stack_id, stack_id].includes(record.stack_id));
+      const [first, ...rest] = page.left.filter((record) => ![...gone, stack_id].includes(record.stack_id));
       if (progress) await page.chunk([first!, ...rest].slice(0, progress));
       if (progress > 1) {
-        const skipped = { stack_id: gone.stack_id, confirm_delete: "1" } as const;
-        expect(await page.steer("skip_item", skipped)).toMatchObject({ success: "true" });
-        expect(await page.steer("skip_item", skipped)).toMatchObject({ success: "true" });
+        for (const id of [gone[0], gone[2], gone[1], gone[1]]) {
+          const skipped = await page.steer("skip_item", { stack_id: id, confirm_delete: "1" });
+          expect(skipped).toMatchObject({ success: "true" });
+        }
         const { icon } = recordsOf(page.loaded.stack).find((record) => record.stack_id === stack_id)!;
         expect(await page.steer("skip_icon", { stack_id, expected_icon: icon })).toMatchObject({ icon: "" });
         await page.load();
@@ -145,8 +150,8 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   const file = join(folder, "traces.db");
   // An earlier version has deleted words, and left them where they stood.
   const earlier = new Libsql(file);
-  for (const step of MIGRATIONS.slice(0, 7)) earlier.exec(step);
-  earlier.exec("PRAGMA user_version = 7; CREATE TABLE gone (word TEXT)");
+  for (const step of MIGRATIONS.slice(0, 9)) earlier.exec(step);
+  earlier.exec("PRAGMA user_version = 9; CREATE TABLE gone (word TEXT)");
   const insert = earlier.prepare("INSERT INTO gone VALUES (?)");
   for (let count = 0; count < 500; count++) insert.run([`Saffron ${count}`]);
   earlier.exec("DELETE FROM gone");
@@ -163,14 +168,15 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   page = await ConvertingPage.register(server);
   const { stack_id } = await add("Nutmeg", { request_id: "add", ...withIcon("Nutmeg") });
   await page.post("modify", { stack_id, name: "notes", value: "Cardamom", request_id: "edit" });
-  const upload = { stack_id, file_type: "svg", file: new File([picture("Cardamom")], "") };
-  await page.device.send("stack_icon", upload, page.hash);
+  for (const word of ["Cardamom", "Saffron"]) {
+    const upload = { stack_id, file_type: "svg", file: new File([picture(word)], "") };
+    await page.device.send("stack_icon", upload, page.hash);
+  }
   database.run("INSERT INTO request VALUES (1, 1, 'page', '[]', '{\"title\":\"Saffron\"}', 9e15)");
   database.run("INSERT INTO site_data VALUES (?, 1, 'complete', '', 0, 0, 200, 'Saffron', '', '', '')", stack_id);
   for (let count = 0; count < 300; count++) await add(`Nutmeg${count}`, { notes: "Saffron ".repeat(count % 40) });
   for (let count = 0; count < 20; count++) await page.post("remove", { stack_id: stack_id + 1 + count * 3 });
   // The copy of an earlier version, made while the words were still plain.
-  database.run("PRAGMA user_version = 7");
   const again = new Libsql(copyOf(file));
   again.exec("CREATE TABLE plain (word TEXT); INSERT INTO plain VALUES ('Nutmeg')");
   again.close();
@@ -436,4 +442,59 @@ it("lets several devices convert, pause and end, each knowing how far the others
   expect(await other.chunk([third!])).toMatchObject({ success: "false", conversion: done });
   expect(await other.steer("cancel")).toMatchObject({ success: "false", conversion: done });
   expect(await other.steer("status")).toMatchObject({ success: "true", conversion: done, account: { ete_index: 1 } });
+});
+
+it("converts what others keep of items, and brings it back", async () => {
+  await fill();
+  const { database } = server;
+  const notes = new Map([[2, { text: "Stir", generation: 0 }]]);
+  const originals = new Map<number, { text: string; generation: number }>();
+  const attached: AttachedTexts = {
+    countLeft: (_database, _account, generation) =>
+      [...notes.values()].filter((note) => note.generation !== generation).length,
+    keepOriginal(_database, id) {
+      const note = notes.get(id);
+      if (note && !originals.has(id)) originals.set(id, note);
+    },
+    convert(_database, { reminder_note, stack_id }, generation) {
+      if (notes.has(stack_id) && reminder_note) notes.set(stack_id, { text: reminder_note, generation });
+    },
+    end(_database, _account, outcome) {
+      if (outcome === "rolled_back") for (const [id, note] of originals) notes.set(id, note);
+      originals.clear();
+    },
+  };
+  const procedures = encryptionProcedures([attached]);
+  const entry = () => ({ account: accountById(database, 1)!, caller: 1, log: { of: "account", id: 1 } }) as const;
+  const call = { database, now: 0, requestId: "", ...entry(), enterAgain: entry } as unknown as AccountCall;
+  for (const outcome of ["rolled_back", "completed"]) {
+    await page.switchTo("a");
+    const { ete_index } = page.loaded;
+    const more = { conversion_id: page.conversion!.id, boolEncrypt: true };
+    const chunk = (reminder_note?: string) =>
+      page.left.map((record) => ({ ...page.converted(record), ...(record.stack_id === 2 && { reminder_note }) }));
+    const post = { ...more, ete_index, sync: page.loaded.sync };
+    const rest = chunk().filter((item) => item.stack_id !== 2);
+    await procedures.endToEndConvertChunk({ ...post, chunk: rest }, call);
+    await procedures.endToEndConvertChunk({ ...post, chunk: chunk("Sealed") }, call);
+    expect(notes.get(2)).toEqual({ text: "Sealed", generation: ete_index });
+    await page.load();
+    for (const record of recordsOf(page.loaded.stack)) if (record.icon.startsWith("!")) await page.icon(record);
+    if (outcome === "completed") {
+      notes.set(3, { text: "Plain", generation: 0 });
+      await expect(procedures.endToEndConvertDone(more, call)).rejects.toMatchObject({
+        answer: { code: "items_left" },
+      });
+      notes.delete(3);
+      await procedures.endToEndConvertDone(more, call);
+    } else {
+      const steer = { action: "cancel", conversion_id: more.conversion_id } as Parameters<
+        typeof procedures.endToEndConversion
+      >[0];
+      await procedures.endToEndConversion(steer, call);
+      expect(notes.get(2)).toEqual({ text: "Stir", generation: 0 });
+    }
+    expect(originals.size).toBe(0);
+  }
+  expect(notes.get(2)?.text).toBe("Sealed");
 });

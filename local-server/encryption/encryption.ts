@@ -1,4 +1,5 @@
 /** The procedures with which pages convert an account's items, and steer that. */
+import { setImmediate as letOthersRun } from "node:timers/promises";
 import type { ConversionAction, ConvertedItem } from "../../shared/protocol/index.ts";
 import { type Account, accountById } from "../access/index.ts";
 import { type AccountCall, encryptionChanged, type Handlers, malformed } from "../call/index.ts";
@@ -6,11 +7,22 @@ import { editItem, requireItem, storeItemIcon } from "../items/index.ts";
 import { dropUnusedPictures, pictureNameOf } from "../pictures/index.ts";
 import { beginChange, write } from "../write/index.ts";
 import type { AttachedTexts } from "./attached-texts.ts";
-import { type Conversion, latestConversion, refusal, requireRunning, stateOf, treeIsOld } from "./conversion.ts";
+import {
+  type Conversion,
+  latestConversion,
+  notRunning,
+  refusal,
+  requireRunning,
+  stateOf,
+  treeIsOld,
+} from "./conversion.ts";
 import { convertItem, sealCopies } from "./convert-items.ts";
 import { complete, leaveNoTraces, rollBack } from "./ending.ts";
 import { keepOriginal, skipItem } from "./originals.ts";
 import { switchingProcedures } from "./switching.ts";
+
+/** So many items are converted before others are answered. */
+const PORTION = 200;
 
 interface Steering {
   call: AccountCall;
@@ -84,17 +96,14 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
       )!.count,
     );
 
-  /** Converts some of a chunk together: others are answered in between. */
+  /** Converts items together, if the conversion goes on as the page knows it. */
   const convert = (call: AccountCall, items: readonly ConvertedItem[], id: string, generation: number, cursor = -1) =>
     call.database.transaction(() => {
       const { account } = call.enterAgain();
       const conversion = requireRunning(call, account, id);
       if (generation !== account.ete_index || cursor < conversion.switched) throw treeIsOld(call, account);
-      advance(
-        call,
-        conversion,
-        items.reduce((sum, item) => sum + convertItem(call, account, item, attached), 0),
-      );
+      const units = items.reduce((sum, item) => sum + convertItem(call, account, item, attached), 0);
+      advance(call, conversion, units);
     });
 
   return {
@@ -112,8 +121,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         if (action === "cancel" && conversion?.id === conversion_id && conversion.outcome === "rolled_back")
           return state();
         if (!conversion || conversion.id !== conversion_id || conversion.phase === "done") {
-          const error = "[[This conversion has ended or pauses. =enc8s3]]";
-          throw refusal(call, account, { error, code: "not_converting" });
+          throw notRunning(call, account);
         }
         const more = steer(action, { call, account, conversion, stackId: stack_id }, expected_icon);
         return { ...state(), ...more };
@@ -123,7 +131,11 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
     },
 
     async endToEndConvertChunk({ chunk, conversion_id, ete_index, sync }, call) {
-      convert(call, chunk, conversion_id, ete_index, sync);
+      // What is done before one is refused stays done: the page sends it again, and learns that.
+      for (let at = 0; at === 0 || at < chunk.length; at += PORTION) {
+        if (at) await letOthersRun();
+        convert(call, chunk.slice(at, at + PORTION), conversion_id, ete_index, sync);
+      }
       const { account } = call.enterAgain();
       return {
         success: "true",

@@ -1,12 +1,33 @@
 /** The procedures that add, edit, move, remove and sort items. */
-import { FOLDER, isWebAddress, LINK, replaceUrlProtocol, type StackRecord } from "../../shared/bookmarks/index.ts";
+import {
+  FOLDER,
+  isWebAddress,
+  LINK,
+  QUICK_BAR_ID,
+  replaceUrlProtocol,
+  type StackRecord,
+} from "../../shared/bookmarks/index.ts";
 import type { FieldsOf } from "../../shared/protocol/index.ts";
 import { encryptionChanged, type Handlers, malformed, Refusal } from "../call/index.ts";
 import { pictureFormat } from "../pictures/index.ts";
 import { type Change, write } from "../write/index.ts";
+import { copyableItems } from "./copies.ts";
 import { storeItemIcon } from "./icons.ts";
+import { saveOrigin } from "./quick-bar-origins.ts";
 import { requireGeneration } from "./storable.ts";
-import { editItem, type ItemFields, insertItem, moveItem, removeItems, reorderItems, requireItem } from "./tree.ts";
+import {
+  copyItems,
+  editItem,
+  type ItemFields,
+  insertItem,
+  moveItem,
+  moveItems,
+  removeEverything,
+  removeItems,
+  reorderItems,
+  requireItem,
+  unknownItem,
+} from "./tree.ts";
 
 function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
@@ -102,7 +123,28 @@ export const itemProcedures = {
     });
   },
 
+  multi_move({ order_id, parent_id, stack_ids }, call) {
+    return write(call, (change) => {
+      moveItems(change, stack_ids, parent_id, order_id);
+      return {};
+    });
+  },
+
+  duplicate({ order_id, parent_id, stack_ids, webfeed_sources: sources }, call) {
+    return write(call, (change) => {
+      const originals = copyableItems(call, stack_ids, Array.isArray(sources) ? sources : []);
+      if (!originals.length) throw unknownItem();
+      const stacks = copyItems(change, originals, parent_id, order_id);
+      if (parent_id === QUICK_BAR_ID) {
+        for (const [index, { stack_id }] of originals.entries()) saveOrigin(change, stacks[index]!.stack_id, stack_id);
+      }
+      return { stacks };
+    });
+  },
+
   remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
+
+  delete_all_bookmarks: (_fields, call) => write(call, (change) => ({ removed: removeEverything(change) })),
 
   save_order({ orders }, call) {
     return write(call, (change) => {

@@ -1,6 +1,6 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, takesRequests } from "../access/index.ts";
+import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
@@ -68,7 +68,7 @@ function describeCollection(
 /** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
 export function openingProcedures(sites: SiteReader) {
   return {
-    async load(_fields, call) {
+    async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
       if (!visit) {
         database.run(
@@ -77,6 +77,7 @@ export function openingProcedures(sites: SiteReader) {
           session.device,
           account.id,
         );
+        noteClient(database, account.id, modality ?? "");
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       // The cursor has to belong to the very tree that goes with it.
@@ -86,6 +87,11 @@ export function openingProcedures(sites: SiteReader) {
       });
       return withJson({ success: "true", ...description, sync }, "stack", pieces);
     },
+
+    get_used_modalities: (_fields, { account, database }) => ({
+      success: "true",
+      used_modalities: usedClients(database, account.id),
+    }),
 
     async sync({ proxy_watch, public_theme, sync }, call) {
       const { account, database, log, visit } = call;

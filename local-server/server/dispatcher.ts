@@ -27,6 +27,7 @@ import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
+import { statusProcedures } from "../status/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
 import { enter, NoRight, requireNamed } from "./rights.ts";
 
@@ -48,8 +49,8 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow. */
-  constructor(sites: SiteReader, report: (line: string) => void) {
+  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -64,6 +65,7 @@ export class Dispatcher {
       settingProcedures,
       signInProcedures,
       siteDataProcedures(sites),
+      statusProcedures(releases),
     );
   }
 

@@ -3,7 +3,15 @@
  * procedure is in here as soon as it stands in its table.
  */
 import { beforeEach, expect, it } from "vitest";
-import type { Caller, Field, FieldKind, Procedure, ProcedureName } from "../../shared/protocol/index.ts";
+import {
+  type Caller,
+  type Field,
+  type FieldKind,
+  type Procedure,
+  type ProcedureName,
+  SETTINGS,
+  type SettingName,
+} from "../../shared/protocol/index.ts";
 import { procedures } from "../../shared/protocol/procedures.ts";
 import { TestDevice, type TestServer, testServer } from "./test-device.ts";
 
@@ -51,6 +59,7 @@ beforeEach(async () => {
 /** What a page might post for a field that is about this item or folder. */
 function sample({ kind, words }: Field, item: number, folder: number): unknown {
   const samples: Record<FieldKind, unknown> = {
+    color: "#123456",
     converted: JSON.stringify([{ stack_id: item, is_url: 1, ete_index: 0, icon: "", nickname: "changed" }]),
     cursor: 0,
     encoded: "changed",
@@ -79,7 +88,10 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
 const ABOUT: readonly FieldKind[] = ["folder", "item", "itemOrNone", "items", "links", "orders"];
 
 async function post(who: Name, path: string, name: ProcedureName, item: number, folder: number): Promise<string> {
-  const { fields }: Procedure = procedures[name];
+  const { fields: declared }: Procedure = procedures[name];
+  const setting = declared["scene"] && declared["key"]?.words?.[0];
+  // Which values there are hangs on the setting that is named beside them.
+  const fields = setting ? { ...declared, value: SETTINGS[setting as SettingName].value } : declared;
   const posted = Object.entries(fields)
     .filter(([, { kind, optional }]) => !optional || ABOUT.includes(kind))
     .map(([field, declared]) => [field, sample(declared, item, folder)]);
@@ -110,7 +122,8 @@ const REFUSED =
   /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection)"|"refresh_required"/;
 
 it("lets nobody but its owner into an account", async () => {
-  for (const name of names.filter((name) => isFor(name, ["owner"]))) {
+  // One of them would leave nothing to try the others on.
+  for (const name of names.filter((name) => isFor(name, ["owner"]) && name !== "delete_all_bookmarks")) {
     // The others below fail for their right alone, not for what they post.
     const answer = await post("owner", `/bookmarks/index/acc/${hash}`, name, await add(0, "Link", "true"), ids.folder);
     expect(answer, `${name}: ${answer}`).not.toMatch(/malformed|no_right|unknown_item|encryption_changed/);

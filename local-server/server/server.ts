@@ -50,6 +50,8 @@ export interface ServerOptions {
   testing?: boolean;
   /** How passwords are stored; tests take a cheaper way. */
   passwords?: Passwords;
+  /** The file in which the releases of the application are written down. */
+  releases?: string;
   /** Which IP addresses may be asked for site data, in place of the public ones alone. */
   mayRead?: AddressCheck;
 }
@@ -131,6 +133,7 @@ export function createServer({
   pages,
   testing,
   passwords = new Passwords(),
+  releases = "",
   mayRead,
   print = console.log,
   report = console.warn,
@@ -139,7 +142,7 @@ export function createServer({
   const sites = new SiteReader(database, now, mayRead);
   const outbox = new Outbox(database, print);
   const faults = new Faults();
-  const dispatcher = new Dispatcher(sites, report);
+  const dispatcher = new Dispatcher(sites, report, releases);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());

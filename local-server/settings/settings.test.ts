@@ -33,6 +33,30 @@ it("keeps each setting in its group with the time of the choice, and tells other
   expect(await device.post("sticky_toggle", { value: "x" }, hash)).toHaveProperty("success", "false");
 });
 
+it("answers a choice of the look with all settings, and refuses what the table doesn't have", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  const look = (proc: "displaySetting" | "mixBlendMode", key: string, value: string) =>
+    device.post(proc, { scene: "display", key, value, sync: 0 } as never, hash);
+  await device.post("moveConfirmation", { value: 1 }, hash);
+  expect(await look("displaySetting", "stackTextColor", "#AABBCC")).toMatchObject({
+    success: "true",
+    updateSync: [{ key: "moveConfirmation" }, { table: "settings", key: "stackTextColor", value: "#aabbcc" }],
+    settings: { config: { moveConfirmation: 1, reminders: 1, newsletter: 0 }, display: { stackTextColor: "#aabbcc" } },
+  });
+  for (const [proc, key, value] of [
+    ["displaySetting", "stackTextColor", "red"],
+    ["displaySetting", "stackBackgroundOpacity", "101"],
+    ["displaySetting", "mixBlendMode", "screen"],
+    ["displaySetting", "language", "de"],
+    ["mixBlendMode", "mixBlendMode", "normal"],
+  ] as const) {
+    expect(await look(proc, key, value), `${key}: ${value}`).toHaveProperty("code", "malformed");
+  }
+  expect(await device.post("motionPreference", { value: 3 }, hash)).toHaveProperty("code", "malformed");
+});
+
 it("keeps apps' values apart", async () => {
   const server = testServer();
   const device = new TestDevice(server);

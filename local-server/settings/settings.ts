@@ -1,14 +1,18 @@
 /** The account's settings, which pages get as one record in groups. The table of the protocol says which there are. */
 import {
   type AccountSettings,
+  DISPLAY_PROCEDURES,
+  type DisplayProcedure,
+  type DisplaySetting,
   type NewEvent,
+  type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingGroup,
   type SettingName,
   type SettingValue,
 } from "../../shared/protocol/index.ts";
-import type { AccountCall, Handlers } from "../call/index.ts";
+import { type AccountCall, type Handlers, readField } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { type Change, write } from "../write/index.ts";
 
@@ -44,6 +48,11 @@ export function readSettings(database: Database, account: number): AccountSettin
     const standard = standardOf(name);
     if (standard !== undefined) settings[SETTINGS[name].group][name] = standard;
   }
+  // As its owner has said when the account was made.
+  settings.config["newsletter"] = database.one<{ newsletter: number }>(
+    "SELECT newsletter FROM account WHERE id = ?",
+    account,
+  )?.newsletter;
   const rows = database.all<{ category: SettingGroup; name: string; value: string; modified: number }>(
     "SELECT category, name, value, modified FROM setting WHERE account = ?",
     account,
@@ -84,16 +93,31 @@ export function saveSetting<Name extends SettingName>(change: Change, name: Name
   change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
 }
 
-function handlerOf<Name extends SettingName>(name: Name) {
-  return ({ value }: { value: SettingValue<Name> }, call: AccountCall) =>
+function handlerOf<Name extends PlainSetting>(name: Name) {
+  return ({ value }: { value?: SettingValue<Name> }, call: AccountCall) =>
     write(call, (change) => {
-      saveSetting(change, name, value);
+      // What needs no value is said by the call itself.
+      saveSetting(change, name, value ?? (1 as SettingValue<Name>));
       return {};
     });
 }
 
-/** Every setting is saved by the procedure of its name. */
-export const settingProcedures = Object.fromEntries(names.map((name) => [name, handlerOf(name)])) as unknown as Pick<
-  Handlers,
-  SettingName
->;
+/** Saves one of the settings that have their procedure in common. */
+function saveDisplay({ key, value }: { key: DisplaySetting; value: string }, call: AccountCall) {
+  const setting = readField(value, SETTINGS[key].value) as SettingValue<DisplaySetting>;
+  const answer = write(call, (change) => {
+    saveSetting(change, key, setting);
+    return {};
+  });
+  // Read anew for a request that comes again: others may have chosen since.
+  return { ...answer, settings: readSettings(call.database, call.account.id) };
+}
+
+const displayHandlers = DISPLAY_PROCEDURES.map((name) => [name, saveDisplay]);
+const plainNames = names.filter((name): name is PlainSetting => !("savedBy" in SETTINGS[name]));
+
+/** Every setting is saved by the procedure of its name, apart from those that have one in common. */
+export const settingProcedures = Object.fromEntries([
+  ...plainNames.map((name) => [name, handlerOf(name)]),
+  ...displayHandlers,
+]) as Pick<Handlers, PlainSetting | DisplayProcedure>;

@@ -25,7 +25,8 @@ const DISABLED = "proxy_disabled";
 
 /** Why no page is read for an account, or "". */
 export function siteDataRefusal(database: Database, account: Account): string {
-  if (account.key_check || account.converting) return "account_encrypted";
+  if (account.converting) return "account_converting";
+  if (account.key_check) return "account_encrypted";
   return readSetting(database, account.id, "proxy") === 0 ? DISABLED : "";
 }
 
@@ -245,6 +246,7 @@ export function siteDataProcedures(sites: SiteReader) {
       return {
         success: isSound ? "true" : "false",
         complete: isSound ? "true" : "false",
+        http_status: status,
         title,
         description,
         keywords,

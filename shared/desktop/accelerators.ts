@@ -20,7 +20,8 @@ const LABELS: ReadonlyMap<string, string> = new Map([
   ["Plus", "+"],
 ]);
 
-function isMacPage(): boolean {
+/** Whether the page runs on macOS. */
+export function isMacPage(): boolean {
   return navigator.platform.startsWith("Mac");
 }
 

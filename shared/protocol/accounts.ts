@@ -1,5 +1,5 @@
 /** Signing in and out, the accounts of a device, and the account itself. */
-import { type Answer, answers } from "./answer.ts";
+import { type Answer, answers, type Refused } from "./answer.ts";
 import { file, flag, oneOf, optional, text } from "./fields.ts";
 import { acts, reads, writes } from "./procedure.ts";
 
@@ -61,10 +61,19 @@ export interface EmailLoginRefusal extends SignInRefusal {
 export interface PasswordRefusal extends Answer {
   success: "false";
   failure: string;
-  /** A selector of the field at fault, in the dialog that asks for the password. */
-  item: string;
+  /** The field at fault, under the name that it is posted with. */
+  item: "pass";
   /** It was wrong; otherwise there were too many wrong ones before. */
   password_incorrect?: "true";
+}
+
+/** The account stays as it is. */
+export interface AccountRefusal extends Refused {
+  failure: string;
+  /** The field at fault, under the name that it is posted with. */
+  item: "name" | "email" | "new_pass" | "pass";
+  /** It is a field of the account's form, and not the one in the dialog that asks for the password. */
+  settings?: "true";
 }
 
 export interface RevokedAnswer extends Answer {
@@ -167,6 +176,16 @@ export const accounts = {
   /** Signs it out here as well. */
   revoke_all_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
 
+  /**
+   * Changes the account's name, its address or its password. For anything but the name alone it takes the current password as
+   * `pass`, and a new one signs the account out on all other devices. Refuses with an `AccountRefusal`. Answers what has changed.
+   */
+  account: writes(
+    ["owner"],
+    { name: optional(text()), email: optional(text()), new_pass: optional(text()), pass: optional(text()) },
+    answers<{ name?: string; email?: string }>(),
+  ),
   /** Stores the account's picture. */
   account_icon: writes(["owner"], { file }, answers<{ icon: string }>()),
+  account_icon_remove: writes(["owner"], {}),
 };

@@ -16,6 +16,7 @@ export type Num = number | string;
 export type Cursor = Num | (() => Num | undefined);
 
 export type FieldKind =
+  | "color"
   | "cursor"
   | "converted"
   | "encoded"
@@ -40,7 +41,7 @@ export type FieldKind =
 export interface Field<Posted = unknown, Read = unknown> {
   readonly kind: FieldKind;
   readonly optional?: boolean;
-  /** The longest text, or the most entries. */
+  /** The longest text, the most entries, or the highest number. */
   readonly most?: number;
   /** The only texts that are taken. */
   readonly words?: readonly string[];
@@ -84,6 +85,12 @@ export const flag: Field<YesOrNo, boolean> = { kind: "flag" };
 export const onOff: Field<Num, 0 | 1> = { kind: "onOff" };
 /** A whole number from 0 on. */
 export const whole: Field<Num, number> = { kind: "whole" };
+/** A whole number from 0 to this one. */
+export function wholeUpTo(most: number): Field<Num, number> {
+  return { kind: "whole", most };
+}
+/** "#" and six hexadecimal digits. */
+export const color: Field<string, string> = { kind: "color" };
 /** The code of a language that Dovenix speaks. */
 export const language: Field<Num, string> = { kind: "language" };
 /** Whoever posts none gets no events. */

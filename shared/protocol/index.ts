@@ -1,6 +1,7 @@
 /** What others may use of `shared/protocol/`. */
 export {
   ACCOUNT_SIGNED_OUT,
+  type AccountRefusal,
   type AccountRow,
   APPROVAL_CLOSED,
   APPROVAL_PATHS,
@@ -32,6 +33,7 @@ export {
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
+export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
 export {
   type AccountKeys,
@@ -48,7 +50,14 @@ export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
-export type { CollectionLoadAnswer, LoadAnswer, LoadRefusal, SyncAnswer } from "./opening.ts";
+export {
+  CLIENT_KINDS,
+  type ClientKind,
+  type CollectionLoadAnswer,
+  type LoadAnswer,
+  type LoadRefusal,
+  type SyncAnswer,
+} from "./opening.ts";
 export type { Caller, Procedure } from "./procedure.ts";
 export {
   type AnswerOf,
@@ -62,6 +71,11 @@ export {
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,
+  BLEND_MODES,
+  DISPLAY_PROCEDURES,
+  type DisplayProcedure,
+  type DisplaySetting,
+  type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingGroup,
@@ -69,4 +83,5 @@ export {
   type SettingValue,
 } from "./settings.ts";
 export type { PageDetails } from "./site-data.ts";
+export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

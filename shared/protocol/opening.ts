@@ -8,6 +8,23 @@ import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
+/** The kinds of client, as each tells its own when it opens an account. */
+export const CLIENT_KINDS = [
+  "extension-chrome",
+  "extension-firefox",
+  "extension-edge",
+  "extension-safari",
+  "desktop-windows",
+  "desktop-mac",
+  "mobile-ios",
+  "mobile-android",
+  "cli",
+  "raycast",
+  "mcp",
+] as const;
+
+export type ClientKind = (typeof CLIENT_KINDS)[number];
+
 export interface LoadAnswer extends Answer {
   hash: string;
   name: string;
@@ -94,6 +111,12 @@ export const opening = {
     readers,
     { from_extension: optional(flag), modality: optional(text()) },
     answers<LoadAnswer | LoadRefusal>(),
+  ),
+  /** The kinds of client that the account has been opened with. */
+  get_used_modalities: reads(
+    ["owner"],
+    {},
+    answers<(Answer & { success: "true"; used_modalities: ClientKind[] }) | Refused>(),
   ),
   sync: reads(
     readers,

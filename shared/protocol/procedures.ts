@@ -13,8 +13,19 @@ import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
 import { siteData } from "./site-data.ts";
+import { status } from "./status.ts";
 
-export const procedures = mergeAreas(accounts, collections, encryption, icons, items, opening, settings, siteData);
+export const procedures = mergeAreas(
+  accounts,
+  collections,
+  encryption,
+  icons,
+  items,
+  opening,
+  settings,
+  siteData,
+  status,
+);
 
 export type Procedures = typeof procedures;
 export type ProcedureName = keyof Procedures;

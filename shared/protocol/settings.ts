@@ -2,7 +2,20 @@
  * Everything that people may choose for their account. A further setting is one line of the table below: its procedure,
  * its events, its place in the settings record and the check of its values follow from that.
  */
-import { type Field, itemOrNone, language, onOff, type ValueOf } from "./fields.ts";
+
+import { answers } from "./answer.ts";
+import {
+  color,
+  type Field,
+  itemOrNone,
+  language,
+  oneOf,
+  onOff,
+  optional,
+  text,
+  type ValueOf,
+  wholeUpTo,
+} from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
@@ -31,19 +44,84 @@ export interface Setting {
   readonly standard?: unknown;
   /** Who may choose, where that isn't the account's owner alone. */
   readonly by?: readonly Exclude<Caller, "anybody" | "signedIn">[];
+  /** The procedure that saves it, together with others, where that isn't one of its own. */
+  readonly savedBy?: DisplayProcedure;
 }
+
+/** They post a setting's name beside its value, and answer with the complete settings. */
+export const DISPLAY_PROCEDURES = [
+  "displaySetting",
+  "backgroundBrightness",
+  "stackBrightness",
+  "backgroundBlur",
+  "mixBlendMode",
+] as const;
+export type DisplayProcedure = (typeof DISPLAY_PROCEDURES)[number];
+
+/** How the lists may mix with the picture behind them, in the rows in which people choose. */
+export const BLEND_MODES = [
+  ["color-burn", "color-dodge", "darken"],
+  ["difference", "exclusion", "hard-light"],
+  ["lighten", "luminosity", "multiply"],
+  ["overlay", "screen", "soft-light"],
+] as const;
+
+/** In percent; 100 is the picture, or the list, as it is. */
+const brightness = wholeUpTo(300);
 
 export const SETTINGS = {
   language: { group: "config", value: language },
-  javascriptBookmarksEnabled: { group: "config", value: onOff },
-  /** A visitor's own choice, also where it is made on a collection's page. */
+  /** Visitors choose this and the next one for their own account, also on a collection's page. */
+  javascriptBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
+  /** Whether films and music play where they were saved. Their makers learn who watches. */
+  mediaEmbed: { group: "config", value: onOff },
+  /** Whether a click on a link also opens its address. */
+  autoOpenBookmark: { group: "config", value: onOff },
+  /** Whether links offer to remind people of them. */
+  reminders: { group: "config", value: onOff, standard: 1 },
+  openLinksInNewTab: { group: "config", value: onOff, standard: 1 },
+  /** Whether removing several selected items at once is asked about. */
+  selectionSafeguard: { group: "config", value: onOff, standard: 1 },
+  /** Whether removing a folder with something in it is asked about. */
+  notEmptyFolderSafeguard: { group: "config", value: onOff },
+  /** Whether a row that was dragged elsewhere is asked about. */
+  moveConfirmation: { group: "config", value: onOff },
+  /** Whether the account's first steps are behind it. */
+  onboarded: { group: "config", value: onOff },
+  /** Whether the account wants to hear of news by mail. */
+  newsletter: { group: "config", value: onOff },
+  /** Whether the account's new passwords have to be longer. */
+  strongPassword: { group: "security", value: onOff },
+  /** Whether nothing moves by itself, whatever `motionPreference` says. */
+  reducedMotion: { group: "extension", value: onOff },
+  /** The quick bar has been opened. Whoever posts no value says that. */
+  quick_bar_opened: { group: "config", value: optional(onOff) },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
   /** The item that opens with the account. */
   pinnedFolder: { group: "ui", value: itemOrNone },
+  /** 0 follows the system, 1 is reduced, 2 is full. */
+  motionPreference: { group: "display", value: wholeUpTo(2) },
+  /** Whether the picture behind the lists moves. */
+  backgroundMotion: { group: "display", value: onOff },
+  backgroundBrightness: { group: "display", value: brightness, savedBy: "backgroundBrightness" },
+  stackBrightness: { group: "display", value: brightness, savedBy: "stackBrightness" },
+  /** In pixels. */
+  backgroundBlur: { group: "display", value: wholeUpTo(49), savedBy: "backgroundBlur" },
+  mixBlendMode: { group: "display", value: oneOf(["off", ...BLEND_MODES.flat()]), savedBy: "mixBlendMode" },
+  /** Whether the lists have a colour of their own, and which. */
+  stackBackgroundEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
+  stackBackgroundColor: { group: "display", value: color, savedBy: "displaySetting" },
+  /** In percent; 100 lets nothing shine through. */
+  stackBackgroundOpacity: { group: "display", value: wholeUpTo(100), savedBy: "displaySetting" },
+  stackTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
+  stackTextColor: { group: "display", value: color, savedBy: "displaySetting" },
+  /** The texts outside of the lists. */
+  backgroundTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
+  backgroundTextColor: { group: "display", value: color, savedBy: "displaySetting" },
 } as const satisfies Record<string, Setting>;
 
 export type SettingName = keyof typeof SETTINGS;
@@ -54,11 +132,31 @@ export type SettingEvent = {
   [Name in SettingName]: { table: "settings"; event_action: "edit"; key: Name; value: SettingValue<Name> };
 }[SettingName];
 
-type SettingProcedure<Name extends SettingName> = ReturnType<
+/** The settings with a procedure of their name that takes nothing but the `value`. */
+export type PlainSetting = {
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } ? never : Name;
+}[SettingName];
+
+type PlainProcedure<Name extends PlainSetting> = ReturnType<
   typeof writes<"owner", { value: (typeof SETTINGS)[Name]["value"] }>
 >;
 
-/** One procedure a setting, which has its name and takes its `value`. */
-export const settings = Object.fromEntries(
-  Object.entries<Setting>(SETTINGS).map(([name, { by = ["owner"] as const, value }]) => [name, writes(by, { value })]),
-) as { [Name in SettingName]: SettingProcedure<Name> };
+/** `value` is read as the setting's own line says. */
+function displayProcedure(procedure: DisplayProcedure) {
+  const names = Object.entries<Setting>(SETTINGS).flatMap(([name, { savedBy }]) =>
+    savedBy === procedure ? [name as DisplaySetting] : [],
+  );
+  const fields = { scene: oneOf(["display"]), key: oneOf(names), value: text() };
+  return writes(["owner"], fields, answers<{ settings: AccountSettings }>());
+}
+export type DisplaySetting = Exclude<SettingName, PlainSetting>;
+
+const entries = Object.entries<Setting>(SETTINGS).filter(([, { savedBy }]) => !savedBy);
+
+/** What saves the settings: one procedure each, apart from those for the look of the page. */
+export const settings = {
+  ...Object.fromEntries(entries.map(([name, { by = ["owner"] as const, value }]) => [name, writes(by, { value })])),
+  ...Object.fromEntries(DISPLAY_PROCEDURES.map((name) => [name, displayProcedure(name)])),
+} as { [Name in PlainSetting]: PlainProcedure<Name> } & {
+  [Name in DisplayProcedure]: ReturnType<typeof displayProcedure>;
+};

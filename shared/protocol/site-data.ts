@@ -10,6 +10,7 @@ export interface PageDetails {
   /** Both are "true" when the page was found and says something. */
   success: "true" | "false";
   complete: "true" | "false";
+  http_status: number;
   title: string;
   description: string;
   /** With "," between them. */

@@ -5,6 +5,8 @@ import type { SettingEvent } from "./settings.ts";
 
 /** What happens to the account itself. */
 type AccountEvent =
+  /** Its own data has another value. The picture's is "" when there is none. */
+  | { table: "users"; event_action: "edit"; key: "name" | "email" | "icon"; value: string }
   /** Pages that have loaded before have to load anew. */
   | { table: "users"; event_action: "edit"; key: "refresh"; value: unknown }
   | { table: "users"; event_action: "add" | "remove"; key: "encryption"; value: string }

@@ -10,7 +10,7 @@ import { currentLanguage, lang } from "../core/texts/index.ts";
 import { makeElement } from "../core/ui/index.ts";
 import { type ActionHandler, detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
 import { loadForButton } from "../details/panels/index.ts";
-import { folderLocations, openLinksInNewTab } from "../details/view/index.ts";
+import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
 import type { FolderChange } from "../folders/navigator/index.ts";
 import { navigatorHooks } from "../folders/navigator/index.ts";
 import { account, canServerReadPages } from "../server/state/index.ts";
@@ -214,8 +214,9 @@ export class NewBookmarkForm {
       actions: {
         compact: true,
         openId: false,
-        openInNewTab: openLinksInNewTab(),
-        reminder: addHelperHooks.loadReminderPanel !== undefined && isReminding(),
+        openInNewTab: openLinksInNewTab,
+        reminder: addHelperHooks.loadReminderPanel !== undefined,
+        wantsReminders,
         onReminder: this.#remind,
         getTitle: () => this.draft.title,
       },
@@ -237,6 +238,7 @@ export class NewBookmarkForm {
     const { onClose, onSubmit } = this.#options;
     const { signal } = this;
     const input = this.#urlInput;
+    followActionSettings(this.editor.actionBar!, signal);
     input.addEventListener("change", () => this.completeAddress(), { signal });
     input.addEventListener("keydown", (event) => {
       if (event.key === "Backspace") event.stopPropagation();
@@ -466,11 +468,6 @@ export class NewBookmarkForm {
 /** Whether anybody can say where a bookmark belongs. */
 function canSuggest(): boolean {
   return Boolean(addHelperHooks.folderIndex ?? navigatorHooks.pageRecommender);
-}
-
-/** Whether the account wants to be reminded of anything. */
-function isReminding(): boolean {
-  return Number(account.settings.config?.["reminders"] ?? 1) !== 0;
 }
 
 /** Keeps the place of suggestions that are on their way. */

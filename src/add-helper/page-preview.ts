@@ -1,8 +1,8 @@
 /** Reads the page behind an address while somebody types it: one request for each pause. */
 import type { PageDetails } from "../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
-import { canServerReadPages } from "../server/state/index.ts";
-import { fetchWebsiteDetails } from "./website-details.ts";
+import { fetchWebsiteDetails } from "../encryption/index.ts";
+import { canUsePrivateProxy } from "../server/state/index.ts";
 
 /** How long nobody has typed by then, in milliseconds. */
 const PAUSE = 1200;
@@ -39,7 +39,7 @@ export class PagePreview {
     this.cancel();
     if (!address) return;
     this.#address = address;
-    this.#isPending = canServerReadPages();
+    this.#isPending = canUsePrivateProxy();
     const { signal } = this.#wanted;
     this.#timer = window.setTimeout(() => void this.#ask(address, signal), PAUSE);
   }

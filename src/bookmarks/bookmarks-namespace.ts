@@ -9,7 +9,7 @@ import {
   hasMoreItemsThan,
   looksLikeUrl,
 } from "../../shared/bookmarks/index.ts";
-import type { AccountSettings } from "../../shared/protocol/index.ts";
+import { type AccountSettings, BLEND_MODES } from "../../shared/protocol/index.ts";
 import { callGuarded } from "../core/errors/index.ts";
 import { hard_message } from "../core/notices/index.ts";
 import { ask } from "../core/page-plugins/index.ts";
@@ -27,13 +27,6 @@ import {
 import { addBookmark } from "./adding/index.ts";
 import { installScriptBookmarks } from "./script-bookmarks.ts";
 import { installStackUpdate } from "./stack-update.ts";
-
-const BLEND_MODES = [
-  ["color-burn", "color-dodge", "darken"],
-  ["difference", "exclusion", "hard-light"],
-  ["lighten", "luminosity", "multiply"],
-  ["overlay", "screen", "soft-light"],
-];
 
 const state = AppState.bookmarks;
 

@@ -3,10 +3,12 @@
 export { AddRefused, addingHooks, type TypedItem, typedItemsLeft } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";
 export {
+  getScriptBookmarkSettings,
   isPublicContext,
   isScriptUrl,
   loadScriptBookmarkSettings,
   openBookmarkUrl,
   safeBookmarkHref,
+  setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";
 export { takeUpKeptEdits } from "./stack-update.ts";

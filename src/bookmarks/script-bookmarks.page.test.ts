@@ -3,6 +3,7 @@ import type { StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
+import { installSettingSaves } from "../server/sync/post-setting.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
 import {
   getScriptBookmarkSettings,
@@ -16,6 +17,7 @@ import {
 installPagePlugins();
 
 installBookmarks();
+installSettingSaves();
 
 const SCRIPT = "javascript:alert(1)";
 const openExternalUrl = vi.fn(async (_address: string) => true);
@@ -29,7 +31,11 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   vi.stubGlobal("dovenixDesktop", { openExternalUrl });
   openExternalUrl.mockClear();
-  Object.assign(AppState.bookmarks, { layout: "user", settings: { config: {} } });
+  Object.assign(AppState.bookmarks, {
+    layout: "user",
+    settings: { config: {} },
+    viewer_javascript_bookmark_settings: null,
+  });
   await loadScriptBookmarkSettings(AppState.bookmarks);
 });
 
@@ -63,13 +69,21 @@ it("saves the last of several quick changes", async () => {
   expect(await loadScriptBookmarkSettings(AppState.bookmarks)).toEqual({ ownEnabled: true, publicEnabled: false });
 });
 
-it("goes back to what the server has when it refuses, and says so", async () => {
+it.each([
+  ["account", {}, /^Dovenix could not save this setting/],
+  [
+    "visitor",
+    { layout: "public", viewer_javascript_bookmark_settings: {} },
+    /^Dovenix could not save your JavaScript bookmark setting/,
+  ],
+])("goes back to what the server has for an %s when it refuses, and says so", async (_name, state, notice) => {
+  await loadScriptBookmarkSettings(Object.assign(AppState.bookmarks, state));
   answers.push(() => Response.json({ success: "false", error: "no" }));
   // The first choice never reached the server, so it isn't what the second one falls back to.
   const saving = [setScriptBookmarkSetting(true, true), setScriptBookmarkSetting(true, true)];
   expect(await settle(Promise.all(saving))).toEqual([false, false]);
   expect(getScriptBookmarkSettings()).toEqual({ ownEnabled: false, publicEnabled: false });
-  expect(shownNotice()).toMatch(/^Dovenix could not save your JavaScript bookmark setting/);
+  expect(shownNotice()).toMatch(notice);
 });
 
 it("says nothing when the account is left before the save", async () => {

@@ -18,7 +18,7 @@ import { ask } from "../core/page-plugins/index.ts";
 import { localStorageArea } from "../core/storage/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
-import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
+import { AppState, type BookmarksState, onAccountChange, saveSetting } from "../server/state/index.ts";
 
 export { isScriptUrl };
 
@@ -41,8 +41,8 @@ const PROCEDURE_NAMES: ReadonlySet<string> = new Set(Object.values(PROCEDURES));
 let settings: ScriptBookmarkSettings = { ...defaultScriptBookmarkSettings };
 /** What the server or the device is known to hold: a choice that can't be saved falls back to it. */
 let saved: ScriptBookmarkSettings = settings;
-/** The settings belong to an account; otherwise the device keeps them. */
-let isOnServer = false;
+/** Who keeps the settings: the open account, that of a public collection's visitor, or else the device. */
+let keeper: "account" | "visitor" | "device" = "device";
 /** The latest save of each setting. */
 const saves: Partial<Record<SettingKey, Promise<boolean>>> = {};
 
@@ -51,24 +51,27 @@ export async function loadScriptBookmarkSettings(state: AccountState): Promise<S
   const { config = {} } = state.settings ?? {};
   const isPublic = state.layout === "public";
   const viewerSettings = state.viewer_javascript_bookmark_settings;
-  isOnServer = isPublic ? Boolean(viewerSettings) : Boolean(state.hash);
-  const raw = !isOnServer
-    ? await readFromDevice()
-    : isPublic
-      ? viewerSettings
-      : { ownEnabled: config[PROCEDURES.ownEnabled], publicEnabled: config[PROCEDURES.publicEnabled] };
+  if (isPublic) keeper = viewerSettings ? "visitor" : "device";
+  else keeper = state.hash ? "account" : "device";
+  const raw =
+    keeper === "device"
+      ? await readFromDevice()
+      : keeper === "visitor"
+        ? viewerSettings
+        : { ownEnabled: config[PROCEDURES.ownEnabled], publicEnabled: config[PROCEDURES.publicEnabled] };
   saved = normalizeScriptBookmarkSettings(raw);
   apply(saved);
   return getScriptBookmarkSettings();
 }
 
-/** Follows choices that other windows of the account make, for the life of the page. */
+/** Follows the choices of the account, whichever window makes them, for the life of the page. */
 export function installScriptBookmarks(): void {
   const forever = new AbortController().signal;
   onAccountChange(
     "settings",
-    async ({ name }) => {
-      if (PROCEDURE_NAMES.has(name)) await loadScriptBookmarkSettings(AppState.bookmarks);
+    async ({ isSaved, name }, isOwn) => {
+      const isKnown = isOwn && isSaved;
+      if (PROCEDURE_NAMES.has(name) && !isKnown) await loadScriptBookmarkSettings(AppState.bookmarks);
     },
     forever,
   );
@@ -81,8 +84,9 @@ export function getScriptBookmarkSettings(): ScriptBookmarkSettings {
 /** Changes a setting at once and saves it. When that fails the setting goes back and the user is told; it answers false. */
 export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Promise<boolean> {
   const key: SettingKey = isPublic ? "publicEnabled" : "ownEnabled";
+  if (keeper === "account") return saveSetting(PROCEDURES[key], enabled ? 1 : 0);
   apply({ ...settings, [key]: enabled });
-  const save: Promise<boolean> = (isOnServer ? saveOnServer(key, enabled) : saveOnDevice()).then(
+  const save: Promise<boolean> = (keeper === "visitor" ? saveForVisitor(key, enabled) : saveOnDevice()).then(
     (isSaved) => {
       if (isSaved) saved = { ...saved, [key]: enabled };
       // Otherwise a later choice took its place, or the account was left.
@@ -103,7 +107,7 @@ export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Pr
 }
 
 /** Resolves with false when the request was dropped. */
-async function saveOnServer(key: SettingKey, enabled: boolean): Promise<boolean> {
+async function saveForVisitor(key: SettingKey, enabled: boolean): Promise<boolean> {
   const name = PROCEDURES[key];
   const value = enabled ? 1 : 0;
   try {
@@ -112,10 +116,8 @@ async function saveOnServer(key: SettingKey, enabled: boolean): Promise<boolean>
     if (codeOf(error) === REQUEST_CANCELED) return false;
     throw error;
   }
-  const { layout, settings: account, viewer_javascript_bookmark_settings } = AppState.bookmarks;
   // Whoever reads them again must not find the old choice.
-  if (layout === "public") Object.assign(viewer_javascript_bookmark_settings ?? {}, { [key]: value });
-  else if (account?.config) account.config[name] = value;
+  Object.assign(AppState.bookmarks.viewer_javascript_bookmark_settings ?? {}, { [key]: value });
   return true;
 }
 

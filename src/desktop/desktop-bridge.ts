@@ -94,6 +94,16 @@ export function getDesktopUpdateState(): Promise<DesktopUpdateState | null> {
   return ask(null, (desktop) => desktop.getUpdateState());
 }
 
+/** Calls back whenever that has changed. */
+export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe {
+  return bridge()?.onAppUpdateState?.(callback) ?? (() => {});
+}
+
+/** Downloads and installs the newest version; answers whether the application is about to start anew. */
+export async function upgradeDesktopApp(): Promise<boolean> {
+  return (await ask(null, (desktop) => desktop.upgradeApp()))?.started ?? false;
+}
+
 /** Installs the update that has been downloaded. */
 export function installDesktopUpdate(): Promise<boolean> {
   return ask(false, (desktop) => desktop.installPreparedUpdate());

@@ -1,8 +1,8 @@
 /** Lets links open in panels of their own, and keeps open details in step with the account. */
 import { LINK } from "../../shared/bookmarks/index.ts";
 import { type PanelKind, registerPanelKind } from "../lists/index.ts";
-import { type AccountChanges, account, onAccountChange } from "../server/state/index.ts";
-import { installNotices } from "./notices/index.ts";
+import { type AccountChanges, account, canUsePrivateProxy, onAccountChange } from "../server/state/index.ts";
+import { installNotices, readOpenLinks } from "./notices/index.ts";
 import {
   broadcastReminderChange,
   broadcastUrlChanged,
@@ -32,6 +32,13 @@ export function startDetails(visit: AbortSignal): void {
   onAccountChange("items", followItems, visit);
   // Nobody may ever come back to a page that is out of sight.
   document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
+  onAccountChange(
+    "settings",
+    ({ isSaved, name }) => {
+      if (name === "proxy" && isSaved && canUsePrivateProxy()) readOpenLinks();
+    },
+    visit,
+  );
   onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
 }
 

@@ -32,3 +32,10 @@ export {
 export { etee } from "./keys/field-cipher.ts";
 export { makeKey, parseKeyCheck, proveKeyText, verifyEncryptionKey } from "./keys/key-check.ts";
 export { type KeySlot, type RememberedKey, Vault } from "./keys/key-vault.ts";
+export { fetchProxyIcon } from "./site-data/proxy-icon.ts";
+export {
+  fetchWebsiteDetails,
+  type PrivateWebsiteDetails,
+  prepareWebsiteDetails,
+  saveWebsiteDetails,
+} from "./site-data/website-details.ts";

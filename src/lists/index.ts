@@ -7,6 +7,7 @@ import { addingHooks } from "../bookmarks/index.ts";
 import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
+import { installPins } from "./opening/pinned-item.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
 import { installRowEvents } from "./rows/row-events.ts";
 import { installSelection } from "./selection/selection.ts";
@@ -18,16 +19,20 @@ import { installStackMenu } from "./stack-menu.ts";
 export { canEditItems, isOn } from "../server/state/index.ts";
 export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
 export { type DropPlace, findDropPlace } from "./drag/drop-place.ts";
+export { EdgeScroll } from "./drag/edge-scroll.ts";
+export { canMoveInto } from "./drag/held-row.ts";
 export { DragPreviewMotion, prepareDragPreviewSurface } from "./drag/motion/drag-preview.ts";
 export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
 export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
+export { destinationFor } from "./drag/move-dropped-row.ts";
 export { takeDroppedRow } from "./drag/moved-rows.ts";
+export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
-export { listHooks, type PrivateWebsiteDetails, type SelectionActions } from "./list-hooks.ts";
+export { listHooks, type SelectionActions } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
@@ -58,26 +63,46 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
+export {
+  clearPanels,
+  folderPanels,
+  newItemSlot,
+  panelAfter,
+  panelId,
+  panelOfFolder,
+  rowIn,
+  rowsIn,
+  setRowOpen,
+} from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
-export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
+export {
+  askForWord,
+  type DeleteOptions,
+  deleteBookmark,
+  deleteStack,
+  showLoss,
+  type WordOptions,
+} from "./rows/deletion.ts";
 export {
   addItem,
   checkLoadMoreStacks,
   ensureRowRendered,
+  loadSoon,
   loadStack,
   placeRow,
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
-export { fetchProxyIcon, processIcon } from "./rows/item-icon.ts";
+export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
+export { markRows } from "./rows/mark-rows.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
-export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { startTypedWords } from "./rows/typed-words.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
+  deselectItems,
   multiSelect,
   multiShiftSelect,
   objMultiSelect,
@@ -109,6 +134,7 @@ export function installLists(): void {
   installItemIcons();
   installSelection();
   installRowEvents();
+  installPins();
   installLook();
   installListActivity();
   installBackgroundProxy();
@@ -129,4 +155,13 @@ export {
   storedBackgroundImage,
 } from "./look/index.ts";
 export { stickyStacks } from "./sticky-stacks.ts";
-export { definePanelStrip, type PanelStrip } from "./strip/index.ts";
+export {
+  COMPACT_LAYOUT,
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+  supportsColumnSnap,
+} from "./strip/index.ts";

@@ -2,9 +2,8 @@
  * What the lists ask of subsystems that lie above them. Each puts its own operations here when the page starts; what is missing
  * isn't there, and nothing in the page leads to it.
  */
-import type { SiteData, StackRecord } from "../../shared/bookmarks/index.ts";
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { DragPartner } from "./drag/drag-partner.ts";
-import type { SiteDataField } from "./site-data/apply-site-data.ts";
 
 /** The menu for several chosen items. */
 export interface SelectionActions {
@@ -12,22 +11,17 @@ export interface SelectionActions {
   selection: ReadonlyMap<number, StackRecord>;
   /** The menu has gone by itself; the next one needs a new container. */
   readonly isClosed: boolean;
+  /** It looks for a place for the chosen items. */
+  readonly isPlacing: boolean;
   mount(container: HTMLElement): void;
   /** Shows the menu, or how many items are chosen by now. */
   add(): void;
   close(): void;
   remove(): void;
-  /** Takes a key of the menu's own. */
+  /** Takes a key in the list of the chosen items. */
   handleKey?(event: KeyboardEvent): boolean;
-  /** Takes a key while a place is sought for the chosen items. */
+  /** Takes a key that means the chosen items, or the place that is sought for them. */
   handlePlacementKey?(event: KeyboardEvent): boolean;
-}
-
-/** Reads the pages behind links for an encrypted account, whose fields it seals before they are saved. */
-export interface PrivateWebsiteDetails {
-  /** Nothing when the account or the link has changed meanwhile. */
-  prepareWebsiteDetails(record: StackRecord): Promise<SiteData | undefined>;
-  saveWebsiteDetails(record: StackRecord, details: SiteData, fields: readonly SiteDataField[]): Promise<void>;
 }
 
 export interface ListHooks {
@@ -39,7 +33,6 @@ export interface ListHooks {
   openShortcut?(stackId: number, isCurrent: () => boolean): Promise<void>;
   /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
-  websiteDetails?: PrivateWebsiteDetails;
   /** Shares drags with the lists. */
   dragPartner?: DragPartner;
   /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */

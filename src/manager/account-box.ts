@@ -1,14 +1,13 @@
 /** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
 import "./account-box.css";
+import { askToLogOut } from "../accounts/logout/index.ts";
 import { loadAvatarPreview } from "../core/images/index.ts";
-import { q } from "../core/q/index.ts";
 import { forward } from "../core/routing/index.ts";
-import { lang, translateHtml } from "../core/texts/index.ts";
+import { translateHtml } from "../core/texts/index.ts";
 import { Menu } from "../core/ui/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
-import { mayLeave } from "../server/requests/index.ts";
-import { AppState, type BookmarksState, forgetKeys } from "../server/state/index.ts";
+import { AppState, announceAccountChange, type BookmarksState, onAccountChange } from "../server/state/index.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose your picture =mgavat]]" aria-label="[[Choose your picture =mgavat]]">
@@ -37,23 +36,6 @@ export function switchAccount(): void {
   forward("/accounts");
 }
 
-function askToLogOut(): void {
-  const { hash } = state;
-  const logOut = async () => {
-    // Without its keys nothing could be sealed any more.
-    if (!(await mayLeave({ withKept: true }))) return;
-    await forgetKeys(hash);
-    forward(`/logout/index/acc/${hash}/`);
-  };
-  q("body").prompt(lang("[[Are you sure you would like to logout? =1u4cf9]]"), {
-    title: lang("[[Logout? =11lnal]]"),
-    buttons: [
-      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
-      [lang("[[Logout =06ciek]]"), logOut, "close", "submit", "focus"],
-    ],
-  });
-}
-
 /** Makes the box of the open account. */
 export function makeAccountBox(visit: AbortSignal): HTMLElement {
   const box = document.createElement("div");
@@ -62,15 +44,23 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   box.querySelector(".accountChange")!.addEventListener("click", switchAccount);
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
-  void loadAvatarPreview(avatar, state.icon);
   bindAvatarUpload(avatar, "account_icon", (icon) => {
     state.icon = icon;
-    setPageFaviconFromOwner(state);
+    void announceAccountChange("account", { key: "icon", value: icon }, true);
   });
 
   // The name opens the menu like the toggle beside it.
   const name = box.querySelector<HTMLElement>(".accountName")!;
-  name.textContent = state.name;
+  const show = () => {
+    name.textContent = state.name;
+    void loadAvatarPreview(avatar, state.icon);
+  };
+  show();
+  const follow = () => {
+    show();
+    setPageFaviconFromOwner(state);
+  };
+  onAccountChange("account", follow, visit);
   const frame = box.querySelector<HTMLElement>(".accountMenu")!;
   new Menu(box.querySelector(".accountActionsToggle")!, { frame, anchor: avatar, openers: [name] }).bind(visit);
   return box;

@@ -3,7 +3,7 @@
 import type { AccountSettings } from "../../shared/protocol/index.ts";
 import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/texts/index.ts";
 import { setDesktopSettings } from "../desktop/index.ts";
-import { saveSetting } from "../server/sync/index.ts";
+import { saveSetting } from "../server/state/index.ts";
 
 const KEEP_NOTHING = { writeLocal: false, writeCookie: false, applyDom: true };
 
@@ -35,5 +35,5 @@ export async function applyAccountLanguage(settings: AccountSettings): Promise<L
 
 /** Tells the account of a choice that was made elsewhere, and that the device keeps in any case. */
 export function saveAccountLanguage(language: string): void {
-  saveSetting("language", language, { tells: false });
+  void saveSetting("language", language, { stays: true, tells: false });
 }

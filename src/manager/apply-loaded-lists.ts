@@ -21,7 +21,7 @@ import {
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
-import { AppState, announceAccountChange, type BookmarksState } from "../server/state/index.ts";
+import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -57,6 +57,7 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
   for (const member of loadedMembers) delete members[member];
   loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
   for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
+  settingsLoaded();
   state.stack = {};
   startPath(Number(account.parent_id ?? 0));
 

@@ -17,11 +17,20 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
+import { startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
-import { AppState, type Feature } from "../server/state/index.ts";
+import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
+import {
+  endSettingsWith,
+  loadPrivacyDialog,
+  loadSettingsScreen,
+  mountAppStatus,
+  prepareSettings,
+} from "../settings/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
+import { managerHooks } from "./manager-hooks.ts";
 
 export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
@@ -39,7 +48,18 @@ export const features: readonly Feature[] = [
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
+  { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },
+  {
+    name: "settings",
+    start(visit) {
+      managerHooks.loadSettingsScreen = () => loadSettingsScreen(features);
+      privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
+      endSettingsWith(visit);
+    },
+    ready: prepareSettings,
+  },
+  { name: "status", ready: (visit) => mountAppStatus(visit) },
   {
     name: "new bookmarks",
     start: startAddHelper,

@@ -2,6 +2,7 @@
  * Lets the bird in the header nod while somebody is on it. When the pointer leaves, it goes back to its pose along the way
  * that it came, or finishes its nod.
  */
+import { isMotionTurnedOff } from "../core/preferences/index.ts";
 
 /** Then it has nodded enough for one visit of the pointer. */
 const MOST_ITERATIONS = 40;
@@ -18,7 +19,6 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
 
   // Asked for anew each time: elements that were hidden have others than before.
   const animations = () => boxes.flatMap((box) => box.getAnimations().slice(0, 1));
-  const isStill = () => document.body.classList.contains("reducedMotion");
   const stop = () => {
     cancelAnimationFrame(frame);
     for (const animation of animations()) animation.pause();
@@ -27,7 +27,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   const resume = () => {
     cancelAnimationFrame(frame);
     if (isHovering && hoverIterations >= MOST_ITERATIONS) return;
-    if (isStill()) stop();
+    if (isMotionTurnedOff()) stop();
     else for (const animation of animations()) animation.play();
   };
 
@@ -52,7 +52,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   };
 
   const settle = () => {
-    if (isStill()) {
+    if (isMotionTurnedOff()) {
       stop();
       return;
     }
@@ -80,7 +80,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   logo.addEventListener("pointerleave", () => setHover(false));
   document.addEventListener("focusin", followFocus, { signal });
   document.addEventListener("focusout", followFocus, { signal });
-  first.addEventListener("animationstart", () => isStill() && stop());
+  first.addEventListener("animationstart", () => isMotionTurnedOff() && stop());
   first.addEventListener("animationiteration", () => {
     iterations++;
     if (isHovering) hoverIterations++;

@@ -6,14 +6,14 @@ import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
 /** The settings, over the page. */
 export interface SettingsScreen {
-  /** The screen's element; it goes with the page that it was built in. */
-  readonly element?: HTMLElement;
-  load(options: { isCurrent(): boolean }): Promise<void>;
-  /** `byKeyboard`: its first control takes the focus. */
-  open(byKeyboard: boolean): void;
-  close(byKeyboard: boolean): void;
-  /** Goes on to the import of bookmarks. */
-  openImport(): void;
+  /** Builds it, unless it is there already. Null when the account was left meanwhile. */
+  load(options: { isCurrent(): boolean }): Promise<HTMLElement | null>;
+  /** `fromKeyboard`: people see where the focus is. */
+  open(fromKeyboard: boolean): void;
+  /** Closes it, unless something in it has to be finished first. */
+  leave(fromKeyboard: boolean): Promise<void>;
+  /** Goes on to one of its pages. */
+  openPage(name: string): Promise<void>;
 }
 
 /** The first steps of a new account, around its first look at the lists. */

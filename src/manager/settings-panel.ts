@@ -1,6 +1,4 @@
-/** The settings button: loads the settings screen on its first use, and opens or closes it. */
-
-import "./settings-panel.css";
+/** The settings button: loads the settings on its first use, and opens or closes them. */
 import { createReadGuard } from "../server/requests/index.ts";
 import { AppState } from "../server/state/index.ts";
 import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";
@@ -8,33 +6,35 @@ import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";
 let screen: SettingsScreen | undefined;
 let isLoading = false;
 
-/** Opens the settings, or closes them when they are open; with a section, opens them there. */
+/** Opens the settings, or closes them when they are open; with a page, opens them there. */
 export async function openSettingsPanel({
   byKeyboard = false,
-  section,
+  page,
 }: {
   byKeyboard?: boolean;
-  section?: "import";
+  page?: string;
 } = {}): Promise<void> {
   const { loadSettingsScreen } = managerHooks;
+  const state = AppState.bookmarks;
   if (isLoading || !loadSettingsScreen) return;
-  if (AppState.bookmarks.settingsOpen && !section) {
-    screen?.close(byKeyboard);
+  if (state.settingsOpen && !page) {
+    await screen?.leave(byKeyboard);
     return;
   }
   const button = document.querySelector<HTMLElement>("#settings")!;
   const guard = createReadGuard();
-  if (!screen?.element?.isConnected) {
-    isLoading = true;
-    button.classList.add("loading");
-    try {
-      screen = await guard.waitView(loadSettingsScreen());
-      await guard.waitView(screen.load({ isCurrent: () => guard.isCurrent() }));
-    } finally {
-      isLoading = false;
-      button.classList.remove("loading");
-    }
+  isLoading = true;
+  button.classList.add("loading");
+  try {
+    screen = await guard.waitView(loadSettingsScreen());
+    await guard.waitView(screen.load({ isCurrent: () => guard.isCurrent() }));
+  } finally {
+    isLoading = false;
+    button.classList.remove("loading");
   }
-  screen.open(byKeyboard);
-  if (section === "import") screen.openImport();
+  if (!state.settingsOpen) screen.open(byKeyboard);
+  const { pageControl } = state;
+  const wanted = page ?? (pageControl?.openSettingsSecurity ? "security" : undefined);
+  if (pageControl) pageControl.openSettingsSecurity = false;
+  if (wanted) await screen.openPage(wanted);
 }

@@ -4,8 +4,7 @@
  */
 
 import { type PanelStrip, stickyStacks } from "../lists/index.ts";
-import { AppState, type BookmarksState } from "../server/state/index.ts";
-import { saveSetting } from "../server/sync/index.ts";
+import { AppState, type BookmarksState, followSetting, saveSetting } from "../server/state/index.ts";
 import { stickyTop } from "./sticky-top.ts";
 
 /** By how far a frame sticks above its place; the page's styles add it. */
@@ -38,9 +37,7 @@ export function toggleStickyStacks(): void {
     applyStickyStacks();
     return;
   }
-  state.settings.ui = { ...state.settings.ui, sticky_toggle: value };
-  applyStickyStacks();
-  saveSetting("sticky_toggle", value);
+  void saveSetting("sticky_toggle", value);
 }
 
 /** Moves long lists as the strip scrolls, until the signal is aborted. */
@@ -63,4 +60,5 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
     }
   };
   window.addEventListener("dovenix-viewport-scroll", follow, { signal });
+  followSetting("sticky_toggle", applyStickyStacks, signal);
 }

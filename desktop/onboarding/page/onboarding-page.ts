@@ -3,7 +3,7 @@
  * updates, and hands the choices to the main process, which opens the application. It works without the bridge too.
  */
 import { type LanguageCode, normalizeLanguageCode } from "../../../shared/language/index.ts";
-import { DEFAULT_HOTKEY, HotkeyRecorder } from "./hotkey-recorder.ts";
+import { bindHotkeyRecorder, DEFAULT_HOTKEY } from "./hotkey-recorder.ts";
 import { bindLanguagePicker } from "./language-picker.ts";
 import { part } from "./part.ts";
 import { showFailure, showStatus } from "./status-line.ts";
@@ -16,7 +16,7 @@ export class OnboardingPage {
   private readonly nextButton = part<HTMLButtonElement>("nextButton");
   private readonly finishStatus = part("finishStatus");
   private readonly updateToggle = part<HTMLInputElement>("autoUpdateToggle");
-  private readonly recorder = new HotkeyRecorder();
+  private readonly recorder = bindHotkeyRecorder();
   private readonly renderLanguage: () => void;
   private step = 0;
   /** When the language was chosen, in milliseconds. */

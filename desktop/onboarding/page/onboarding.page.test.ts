@@ -3,7 +3,6 @@ import { userEvent } from "vitest/browser";
 import type { DesktopCoreBridge } from "../../../shared/desktop/bridge.ts";
 import type { DesktopSettings, SettingsAnswer } from "../../../shared/desktop/records.ts";
 import { DEFAULT_SETTINGS } from "../../../shared/desktop/settings-rules.ts";
-import { desktopHotkeyFromEvent } from "./hotkey-text.ts";
 import markup from "./onboarding.html?raw";
 import "./onboarding.css";
 import { OnboardingPage } from "./onboarding-page.ts";
@@ -114,6 +113,9 @@ describe("recording a shortcut", () => {
     ["Escape", () => press("{Escape}")],
     ["a click beside it", () => userEvent.click(document.querySelector(".onboarding-step.active h1")!)],
     ["another step", () => userEvent.click(part("nextButton"))],
+    // Recorded, they would be taken from every program.
+    ["the Tab key", () => press("{Tab}")],
+    ["Shift and Tab", () => press("{Shift>}{Tab}{/Shift}")],
   ])("ends with the old shortcut after %s", async (_name, leave) => {
     await open({ hotkey: "Alt+Space" });
     await goTo(2);
@@ -180,19 +182,4 @@ it("works without the application around it, and when the settings can't be read
   expect(textOf("hotkeyValue")).toBe("Alt + J");
   await goTo(3);
   await userEvent.click(part("nextButton"));
-});
-
-it.each([
-  [{ metaKey: true, shiftKey: true, key: "!", code: "Digit1" }, "Command+Shift+1"],
-  [{ altKey: true, key: "å", code: "KeyA" }, "Alt+A"],
-  [{ ctrlKey: true, key: "=", code: "Equal" }, "Control+Plus"],
-  [{ ctrlKey: true, shiftKey: true, key: "_", code: "Minus" }, "Control+Shift+-"],
-  [{ ctrlKey: true, key: "Enter", code: "Enter" }, "Control+Return"],
-  [{ ctrlKey: true, key: "f12", code: "F12" }, "Control+F12"],
-  [{ ctrlKey: true, key: "ö", code: "Semicolon" }, "Control+Ö"],
-  [{ ctrlKey: true, key: "Dead", code: "Equal" }, ""],
-  [{ shiftKey: true, key: "Shift", code: "ShiftLeft" }, ""],
-  [{ key: "k", code: "KeyK" }, ""],
-])("%j is the shortcut %j", (event, accelerator) => {
-  expect(desktopHotkeyFromEvent(new KeyboardEvent("keydown", event))).toBe(accelerator);
 });

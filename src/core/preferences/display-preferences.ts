@@ -20,6 +20,7 @@ const SLIDER_ORDER: readonly MotionPreference[] = [2, 1, 0];
 
 let motion: MotionPreference = 0;
 let systemMotion: MediaQueryList | undefined;
+let lessMotion: ReturnType<typeof setTimeout> | undefined;
 
 /** The device's brightness, "" for the page's own; null when nobody has chosen one. */
 export function readBrightness(): Brightness | null {
@@ -81,6 +82,17 @@ export function motionPreferenceForSlider(index: number): MotionPreference {
 /** The position of a preference in the settings slider. */
 export function sliderForMotionPreference(value: unknown): number {
   return SLIDER_ORDER.indexOf(normalizeMotion(value));
+}
+
+/** Has nothing move by itself, whatever the preference says. The delay lets end what moves now, in milliseconds. */
+export function applyReducedMotionExtension(isOn: boolean, delay = 0): void {
+  clearTimeout(lessMotion);
+  const show = () => {
+    document.body.classList.toggle("reducedMotionExtension", isOn);
+    window.dispatchEvent(new Event("dovenix-motion-change"));
+  };
+  if (isOn && delay) lessMotion = setTimeout(show, delay);
+  else show();
 }
 
 function showMotion(): void {

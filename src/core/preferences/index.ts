@@ -3,13 +3,17 @@ export { clientPlatformSlug } from "./client-platform.ts";
 export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 export {
   applyMotionPreference,
+  applyReducedMotionExtension,
   type Brightness,
   keepAccountBrightness,
   type MotionPreference,
+  motionPreferenceForSlider,
   readAccountBrightness,
   readBrightness,
   readMotionPreference,
   showBrightness,
+  sliderForMotionPreference,
+  writeMotionPreference,
 } from "./display-preferences.ts";
-export { isChrome, isEdge, isFirefox, isOutsideDesktop } from "./platform-flags.ts";
+export { isChrome, isEdge, isFirefox, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

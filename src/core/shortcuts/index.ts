@@ -1,4 +1,4 @@
-/** What others may use of `src/core/shortcuts/`: the keys that open and close the form for new bookmarks. */
+/** What others may use of `src/core/shortcuts/`: the keys of the form for new bookmarks, and how people record shortcuts. */
 export {
   formatShortcut,
   isZoomShortcut,
@@ -9,3 +9,5 @@ export {
   shortcutFromEvent,
 } from "./accelerators.ts";
 export { getAddHelperShortcut, loadAddHelperShortcut, saveAddHelperShortcut } from "./add-helper-shortcut.ts";
+export { HotkeyRecorder, type HotkeyRecorderView } from "./hotkey-recorder.ts";
+export { ShortcutRecorder, type ShortcutRecorderOptions } from "./shortcut-recorder.ts";

@@ -5,7 +5,9 @@
  * - Whatever hangs from something: `Menu` for actions and choices, `AnchoredPopover` for anything else. Over the page lies
  *   what `showOnTop` shows, notices (`showAsNotice`) last.
  * - Dialogs: `Dialog`; a plain question is the `prompt` of `src/core/page-plugins/`.
- * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button.
+ * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button,
+ *   the element of `color-picker/` a colour; `settings-rows.ts` makes their lines, `settings-parts.ts` says how a subsystem
+ *   adds them.
  */
 export { anchorTo } from "./anchor.ts";
 export { animateCount } from "./animate-count.ts";
@@ -13,6 +15,7 @@ export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
+export { type DropdownOption, DropdownSelect, type DropdownSelectOptions } from "./dropdown-select.ts";
 export { fill } from "./fill.ts";
 export { makeGlyph } from "./glyph.ts";
 export { makeElement } from "./make-element.ts";
@@ -32,6 +35,20 @@ export {
   type SettingsParts,
   type SettingsRow,
 } from "./settings-parts.ts";
+export {
+  addAccordionRow,
+  addButtonRow,
+  addPressRow,
+  addSettingsField,
+  addSettingsGroup,
+  addSettingsRow,
+  addSwitchRow,
+  makeSettingsButton,
+  type SettingsAccordion,
+  type SettingsButton,
+  type SettingsLine,
+  type SettingsText,
+} from "./settings-rows.ts";
 export { shouldOpenAbove } from "./should-open-above.ts";
 export { installTextarea } from "./textarea.ts";
 export { installToggle, type ToggleHandler } from "./toggle.ts";

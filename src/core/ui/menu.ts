@@ -14,7 +14,7 @@ import {
 import { isOnNotice } from "./top-layer.ts";
 
 export interface MenuOptions
-  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal"> {
+  extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal" | "maxHeight"> {
   /** What screen readers call the menu, unless its own frame says so. */
   label?: string | undefined;
   /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
@@ -83,7 +83,14 @@ export class Menu {
   #opened = new AbortController();
 
   constructor(button: HTMLElement, options: MenuOptions) {
-    const { anchorGap = GAP, compactHeightLimit = false, endHorizontal, flipHorizontal = true, frame } = options;
+    const {
+      anchorGap = GAP,
+      compactHeightLimit = false,
+      endHorizontal,
+      flipHorizontal = true,
+      frame,
+      maxHeight,
+    } = options;
     this.button = button;
     this.#options = options;
     if (frame) {
@@ -97,6 +104,7 @@ export class Menu {
       endHorizontal,
       flipHorizontal,
       compactHeightLimit,
+      maxHeight,
     });
   }
 

@@ -46,6 +46,8 @@ export interface PopoverOptions {
   endHorizontal?: boolean | undefined;
   /** False lets the frame take the whole height of narrow screens. */
   compactHeightLimit?: boolean | undefined;
+  /** In pixels; as high as its content and the window allow unless given. */
+  maxHeight?: number | undefined;
 }
 
 /** Makes a frame around a part that scrolls. Whoever calls it puts it into the page, and may change its role. */
@@ -73,6 +75,7 @@ export class AnchoredPopover {
   readonly flipHorizontal: boolean;
   readonly endHorizontal: boolean;
   readonly compactHeightLimit: boolean;
+  readonly maxHeight: number;
   frame: HTMLElement | null = null;
   anchor: HTMLElement | null = null;
   /** The animation frame in which the next placement happens. */
@@ -88,6 +91,7 @@ export class AnchoredPopover {
     this.flipHorizontal = options.flipHorizontal === true;
     this.endHorizontal = options.endHorizontal === true;
     this.compactHeightLimit = options.compactHeightLimit !== false;
+    this.maxHeight = options.maxHeight ?? Number.POSITIVE_INFINITY;
   }
 
   /** Shows a frame that is in the page at an anchor, in place of the one before. */
@@ -182,7 +186,7 @@ export class AnchoredPopover {
   }
 
   #mostHeight(viewportHeight: number): number {
-    const most = Math.max(0, viewportHeight - 2 * MARGIN);
+    const most = Math.max(0, Math.min(this.maxHeight, viewportHeight - 2 * MARGIN));
     if (!this.compactHeightLimit || !matchMedia(NARROW).matches) return most;
     return Math.min(most, NARROW_HEIGHT, viewportHeight * NARROW_SHARE);
   }

@@ -1,12 +1,13 @@
 /**
  * What a subsystem adds to the settings: whole pages, and rows in the groups of pages. The settings screen knows no subsystem;
- * it asks each feature for its `settings` when it is first opened, and builds its own pages from the same parts.
+ * it asks each feature for its `settings` when it is first opened, and builds its own pages from the same parts. Texts are
+ * given as markers: the screen shows them in the language of its visit. `settings-rows.ts` beside this file makes the lines.
  */
 
 /** What lies under one heading of a page. */
 export interface SettingsGroup {
   readonly name: string;
-  /** The heading, translated; without it the group has none. */
+  /** The heading; without it the group has none. */
   readonly label?: string;
 }
 
@@ -15,17 +16,18 @@ export interface SettingsPage {
   readonly name: string;
   /** Where its entry stands in the list of pages, which `SETTINGS_PAGE_PLACES` has for all of them. */
   readonly place: number;
-  /** Translated. */
   readonly label: string;
-  /** Adds the icon, 18 pixels wide, to the entry. */
-  icon(holder: HTMLElement): void;
+  /** The lines of its icon, as `makeGlyph` takes them. */
+  readonly icon: string;
   /** The groups that rows can join, from top to bottom. They follow what `mount` has added. */
   readonly groups?: readonly SettingsGroup[];
+  /** Asked each time the settings open. A page without `mount` is missing, too, while none of its rows is shown. */
   isShown(): boolean;
-  /** Called once for each screen that is built. What it begins ends with the signal. */
+  /**
+   * Called at the first visit of the page, in each screen that is built. What it begins ends with the signal. With every visit,
+   * this one included, `body` then gets the event "activated".
+   */
   mount?(body: HTMLElement, signal: AbortSignal): unknown;
-  /** Called at every visit of the page. */
-  activated?(): unknown;
   /** False keeps the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }
@@ -36,9 +38,10 @@ export interface SettingsRow {
   readonly group: string;
   /** Where it stands in its group: rows of several subsystems may share one. */
   readonly place: number;
+  /** Asked each time the settings open, and at each visit of the page. */
   isShown(): boolean;
-  /** `row` is an empty element of the class "settings-row". */
-  mount(row: HTMLElement, signal: AbortSignal): unknown;
+  /** As that of a page. `holder` is empty and has no look of its own: the lines that go into it bring theirs. */
+  mount(holder: HTMLElement, signal: AbortSignal): unknown;
   /** False keeps the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }

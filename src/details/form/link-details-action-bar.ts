@@ -81,18 +81,21 @@ export class LinkDetailsActionBar {
   }
 
   /** Follows the address: where the buttons lead, and which of them make sense. */
-  refresh(url: string): this {
+  refresh(url = this.#url): this {
     this.#url = url;
     const link = this.#options.getFolderLink?.(url);
     const actions = actionsFor(url, Boolean(link));
     this.#warning.classList.toggle("hidden", !isOfBrowser(url));
     this.$bar.classList.toggle("hidden", isOfBrowser(url));
-    for (const [name, button] of this.#buttons) button.classList.toggle("hidden", !actions.has(name));
+    for (const [name, button] of this.#buttons) {
+      const isWanted = name !== "reminder" || this.#options.wantsReminders?.() !== false;
+      button.classList.toggle("hidden", !actions.has(name) || !isWanted);
+    }
 
     const open = this.button("open");
     if (!open) return this;
     open.href = safeBookmarkHref(url) || "#";
-    if (this.#options.openInNewTab && !link) open.target = "_blank";
+    if (this.#options.openInNewTab?.() && !link) open.target = "_blank";
     else open.removeAttribute("target");
     this.#nameButton(open, link && !link.item ? lang("[[Open folder =3c1b40]]") : lang(LOOKS.open.label));
     return this;

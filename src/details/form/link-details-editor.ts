@@ -10,7 +10,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import type { FolderNavigatorElement, NavigatorLocation } from "../../folders/navigator/index.ts";
-import { fetchProxyIcon } from "../../lists/index.ts";
+import { proxiedIcon } from "../../lists/index.ts";
 import { safeExternalResourceUrl } from "../../server/state/index.ts";
 import { LinkDetailsActionBar } from "./link-details-action-bar.ts";
 import { LinkDetailsFields } from "./link-details-fields.ts";
@@ -158,7 +158,7 @@ export class LinkDetailsEditor {
     const show = (address: string) => {
       if (this.#iconSource === wanted) image.src = address || missingIcon;
     };
-    const options = { allowProxy: this.objOptions.allowExternalIconProxy === true, proxy: fetchProxyIcon };
+    const options = { allowProxy: this.objOptions.allowExternalIconProxy === true, proxy: proxiedIcon };
     const address = safeExternalResourceUrl(wanted, options);
     if (typeof address === "string") show(address);
     else {

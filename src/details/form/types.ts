@@ -92,7 +92,9 @@ export interface LinkDetailsActions extends Partial<Record<ActionName, boolean>>
   onOpenFolder?(url: string): void;
   /** False: "Open" has no id of its own, as another one stands in the page. */
   openId?: boolean;
-  openInNewTab?: boolean;
+  openInNewTab?(): boolean;
+  /** Whether there is a use for reminders now. */
+  wantsReminders?(): boolean;
   /** Small icons alone, for forms with other things to do first. */
   compact?: boolean;
   /** The bookmark lies in a public collection: its code is somebody else's. */

@@ -5,6 +5,8 @@ import { reminders } from "./reminders.ts";
 import { siteData } from "./site-data.ts";
 import { urlProtocol } from "./url-protocol.ts";
 
+export { readOpenLinks } from "./site-data.ts";
+
 /** Lets all details have them, for the life of the page. */
 export function installNotices(): void {
   if (!detailsParts.includes(noticeList)) detailsParts.push(urlProtocol, noticeList, reminders, siteData);

@@ -10,7 +10,8 @@ import {
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { askAboutLink, followPage, listHooks } from "../../lists/index.ts";
+import { prepareWebsiteDetails, saveWebsiteDetails } from "../../encryption/index.ts";
+import { askAboutLink, followPage } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import {
   canServerReadPages,
@@ -38,18 +39,20 @@ function isOwn({ ete_index, web_data_id = 0 }: StackRecord): boolean {
 function canHaveSiteData(record: StackRecord): boolean {
   const isReadable =
     record.is_url === LINK && /^(?:https?:)?\/\//i.test(record.value) && !isAppFolderLink(record.value);
-  if (!isReadable || record.objWebFeed || isPublicItem(record) || !canUsePrivateProxy()) return false;
-  return !isSealedAccount() || listHooks.websiteDetails !== undefined;
+  return isReadable && !record.objWebFeed && !isPublicItem(record) && canUsePrivateProxy();
 }
 
 /** Whether a link that is opened lacks anything that its page may have. */
 function wantsSiteData(record: StackRecord): boolean {
   const { _proxyPending: pending, _proxySuggestion, icon, parse_date, value, web_data_id } = record;
   const own = isOwn(record);
+  const triesAgain = own || isSealedAccount();
   if (!canHaveSiteData(record)) return false;
   if (own && !icon) return true;
   const isPending = pending?.value === value && pending.web_data_id === Number(web_data_id);
-  return !parse_date && !_proxySuggestion && (!isPending || (own && !SITE_DATA_WAITING.includes(pending.status)));
+  return (
+    !parse_date && !_proxySuggestion && (!isPending || (triesAgain && !SITE_DATA_WAITING.includes(pending.status)))
+  );
 }
 
 /**
@@ -85,13 +88,13 @@ async function readPage(
 
 /** On an encrypted account, which the server can't help: the page is read through it, and sealed here. */
 async function loadPrivateSiteData(record: StackRecord): Promise<void> {
-  const { prepareWebsiteDetails, saveWebsiteDetails } = listHooks.websiteDetails!;
   const guard = createReadGuard();
   try {
     const details = await guard.waitView(prepareWebsiteDetails(record));
     if (!details) return;
     await guard.waitView(saveWebsiteDetails(record, details, []));
-    record._proxySuggestion = { ...details, _missingIconOnly: false };
+    // The same object: only with that can more of it be saved.
+    record._proxySuggestion = Object.assign(details, { _missingIconOnly: false });
     for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);
   } catch (error) {
     tellFailure(error);
@@ -165,6 +168,11 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
       { label: lang("[[Dismiss =dtdism]]"), className: "iconDismiss", onClick: () => log.remove(URL_CHANGED) },
     ],
   });
+}
+
+/** Reads the pages of open links that lack something: the account has just allowed it. */
+export function readOpenLinks(): void {
+  for (const view of viewsOf()) siteData.begin!(view, view.objMenuStack!);
 }
 
 export const siteData: DetailsPart = {

@@ -7,9 +7,11 @@ export { LinkDetails } from "./link-details.ts";
 export {
   broadcastReminderChange,
   broadcastUrlChanged,
+  followActionSettings,
   openLinksInNewTab,
   setOpenDetailsTags,
   viewsOf,
+  wantsReminders,
 } from "./open-views.ts";
 export {
   type DetailsPart,

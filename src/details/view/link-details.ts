@@ -38,7 +38,7 @@ import { keepingCursor, slideClose } from "../panels/index.ts";
 import { changeLocation } from "./change-location.ts";
 import { chooseIcon } from "./choose-icon.ts";
 import { folderLocations } from "./folder-locations.ts";
-import { openDetailsViews, openLinksInNewTab } from "./open-views.ts";
+import { followActionSettings, openDetailsViews, openLinksInNewTab, wantsReminders } from "./open-views.ts";
 import {
   type DetailsPart,
   type DetailsView,
@@ -108,6 +108,7 @@ export class LinkDetails implements DetailsView {
     this.linkDetailsEditor = form;
     form.appendHeader(this.$linkDetails).appendActionBar(this.$linkDetails);
     this.$reminderButton = form.actionBar!.button("reminder");
+    followActionSettings(form.actionBar!, this.#ended.signal);
     this.eachPart((part) => part.begin?.(this, record));
     if (!this.options.shortcut) this.#addBar(record);
     void this.#addSnapshotButtons(record);
@@ -348,7 +349,7 @@ export class LinkDetails implements DetailsView {
 
   #actions(record: StackRecord): LinkDetailsActions {
     const isForeign = isPublicItem(record);
-    const isAllowed = !isForeign && isReminding() && (!isPublicPage() || Boolean(account.user));
+    const isAllowed = !isForeign && (!isPublicPage() || Boolean(account.user));
     const remind = isAllowed && detailsParts.map((part) => part.reminderAction?.(this, record)).find(Boolean);
     return {
       getFolderLink: resolveAppLink,
@@ -359,7 +360,8 @@ export class LinkDetails implements DetailsView {
         else openInternalFolderLink(url, origin);
       },
       openId: !this.options.shortcut,
-      openInNewTab: openLinksInNewTab(),
+      openInNewTab: openLinksInNewTab,
+      wantsReminders,
       publicCollection: isPublicContext(record),
       share: !isForeign,
       reminder: Boolean(remind),
@@ -441,9 +443,4 @@ export class LinkDetails implements DetailsView {
 function draftOf({ description, keywords, nickname, tags, value, wordcloud }: StackRecord) {
   const texts = { title: nickname, url: value || nickname, description, tags, keywords, pageWords: wordcloud };
   return Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text ?? ""])) as typeof texts;
-}
-
-/** Whether the account wants to be reminded of anything. */
-function isReminding(): boolean {
-  return Number(account.settings.config?.["reminders"] ?? 1) !== 0;
 }

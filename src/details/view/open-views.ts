@@ -1,7 +1,15 @@
 /** The details that are open, and what other subsystems tell all those that show a link. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { publicOpenBehavior } from "../../lists/index.ts";
-import { account, isPublicPage, type ReminderRecord } from "../../server/state/index.ts";
+import {
+  account,
+  followSetting,
+  isOn,
+  isPublicPage,
+  type ReminderRecord,
+  settingValue,
+} from "../../server/state/index.ts";
+import type { LinkDetailsActionBar } from "../form/index.ts";
 import type { LinkDetails } from "./link-details.ts";
 
 /** From their opening until they end. */
@@ -20,8 +28,18 @@ export function viewsOf(stackId?: number | string): LinkDetails[] {
 /** Whether links open in a new tab. */
 export function openLinksInNewTab(): boolean {
   if (isPublicPage()) return publicOpenBehavior() === "new-tab";
-  const choice = account.settings.config?.["openLinksInNewTab"];
-  return choice !== 0 && choice !== "0";
+  return isOn(settingValue("openLinksInNewTab"));
+}
+
+/** Whether the account wants to be reminded of anything. */
+export function wantsReminders(): boolean {
+  return isOn(settingValue("reminders"));
+}
+
+/** Keeps the buttons of a form in step with these choices. */
+export function followActionSettings(bar: LinkDetailsActionBar, signal: AbortSignal): void {
+  followSetting("openLinksInNewTab", () => bar.refresh(), signal);
+  followSetting("reminders", () => bar.refresh(), signal);
 }
 
 /** Shows the tags that somebody has given a link elsewhere. The caller saves them. */

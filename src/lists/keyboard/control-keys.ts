@@ -3,7 +3,7 @@ import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { panelStrip } from "../panels/panels.ts";
 
-const CONTROL = ".captureFocus:not(.menuItem, .hidden)";
+const CONTROL = ".captureFocus:not(.menuItem, .hidden, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
 /** Takes an arrow key on a control: it leads where it points. */
@@ -51,5 +51,7 @@ function focusLists(): void {
 }
 
 function controlsIn(place: Element | null): HTMLElement[] {
-  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) => control.checkVisibility());
+  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) =>
+    control.checkVisibility({ visibilityProperty: true }),
+  );
 }

@@ -8,16 +8,20 @@ import { lang } from "../../core/texts/index.ts";
 import { fileUpload } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/** Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. */
+/**
+ * Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. It shows at once on
+ * `shownOn`, the same element unless given.
+ */
 export function bindAvatarUpload(
   element: HTMLElement,
   proc: Extract<ProcedureName, "account_icon" | "web_feed_image">,
   onStored: (icon: string) => void,
+  shownOn: HTMLElement = element,
 ): void {
   element.addEventListener("click", (event) => {
     event.preventDefault();
     const picture = createImageUploadPreparer({
-      elements: () => [element],
+      elements: () => [shownOn],
       icon: () => account.icon,
       success(answer) {
         const { error, icon, success } = answer as { error?: string; icon?: string; success?: unknown };

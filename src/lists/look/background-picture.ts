@@ -1,6 +1,7 @@
 /** The picture behind the manager page, of an account or of a public collection. With its motion on, it follows the lists. */
 import "./look.css";
 import { serverAddress } from "../../core/addresses/index.ts";
+import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
 import { panelStrip } from "../panels/panels.ts";
 import {
@@ -48,6 +49,12 @@ export function clearBackgroundImage(): void {
   window.removeEventListener("dovenix-viewport-scroll", followLists);
 }
 
+/** Whether the picture moves with the lists. */
+export function setBackgroundMotion(value: unknown): void {
+  document.body.classList.toggle("backgroundMotion", Number(value) === 1);
+  if (shown) followLists();
+}
+
 /** The next screen has layers of its own. */
 export function releaseBackgroundImage(): void {
   clearBackgroundImage();
@@ -74,8 +81,7 @@ function pictureAddress(address: string): string {
 function followLists(): void {
   const background = layer("background");
   if (!background) return;
-  const { body } = document;
-  const moves = body.classList.contains("backgroundMotion") && !body.classList.contains("reducedMotion");
+  const moves = document.body.classList.contains("backgroundMotion") && !isMotionTurnedOff();
   const { clientHeight, clientWidth, scrollHeight, scrollLeft, scrollTop, scrollWidth } = panelStrip().scrollPort;
   const shift = (position: number, range: number) => (moves && range > 0 ? (-MOTION * position) / range : 0);
   const x = shift(scrollLeft, scrollWidth - clientWidth);

@@ -2,13 +2,20 @@
  * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
  * colours. The settings screen calls the same operations after a change.
  */
-import { applyMotionPreference, keepAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
-import { account } from "../../server/state/index.ts";
+import type { SettingName } from "../../../shared/protocol/index.ts";
+import {
+  applyMotionPreference,
+  applyReducedMotionExtension,
+  keepAccountBrightness,
+  showBrightness,
+} from "../../core/preferences/index.ts";
+import { account, followSetting, isOn, isPublicPage } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
 import {
   clearBackgroundImage,
   releaseBackgroundImage,
   setBackgroundImage,
+  setBackgroundMotion,
   storedBackgroundImage,
 } from "./background-picture.ts";
 import { clearFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
@@ -26,7 +33,8 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   showBrightness(brightness);
   keepAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
-  document.body.classList.toggle("backgroundMotion", Number(backgroundMotion) === 1);
+  applyReducedMotionExtension(isOn(account.settings.extension?.["reducedMotion"]));
+  setBackgroundMotion(backgroundMotion);
   setPictureBrightness(percentFrom(backgroundBrightness));
   setStackFilters();
   const image = storedBackgroundImage();
@@ -75,6 +83,21 @@ export function setListBrightness(percent: number): void {
   setBrightness(".menuList", percent);
 }
 
+/** How many places the sliders for a brightness have. The first half leads to 100 % in steps of 2, the other on in steps of 4. */
+export const BRIGHTNESS_PLACES = 100;
+const HALF = BRIGHTNESS_PLACES / 2;
+
+/** The brightness, in percent, that a place of its slider stands for. */
+export function sliderToPercent(place: number): number {
+  return place < HALF ? 2 * place : 100 + 4 * (place - HALF);
+}
+
+/** The place of a stored brightness. What lies beyond the slider's end stands at its end. */
+export function percentToSlider(value: unknown): number {
+  const percent = percentFrom(value);
+  return Math.min(Math.round(percent <= 100 ? percent / 2 : HALF + (percent - 100) / 4), BRIGHTNESS_PLACES - 1);
+}
+
 function setBrightness(selector: string, percent: number): void {
   // A filter that changes nothing still costs a layer for each list.
   if (percent === 100) clearFilterRules(selector, "brightness");
@@ -98,6 +121,7 @@ function showBlendMode(mode: unknown): void {
 function release(): void {
   showPageTitle();
   showBrightness("");
+  applyReducedMotionExtension(false);
   showBlendMode("");
   releaseFilterRules();
   releaseListColors();
@@ -105,7 +129,37 @@ function release(): void {
   releaseBackgroundImage();
 }
 
-/** Takes the look off the page with its account. */
+/** In milliseconds. */
+const SWITCH_TIME = 1000;
+
+/** What of the look changes with a setting alone. */
+const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
+  motionPreference: applyMotionPreference,
+  // The switch that was turned still slides.
+  reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),
+  backgroundMotion: setBackgroundMotion,
+  backgroundBrightness: (value) => setPictureBrightness(percentFrom(value)),
+  backgroundBlur: applyBackgroundBlur,
+  stackBrightness: (value) => setListBrightness(percentFrom(value)),
+  mixBlendMode: showBlendMode,
+  stackBackgroundEnabled: applyStackColorSettings,
+  stackBackgroundColor: applyStackColorSettings,
+  stackBackgroundOpacity: applyStackColorSettings,
+  stackTextEnabled: applyStackColorSettings,
+  stackTextColor: applyStackColorSettings,
+  backgroundTextEnabled: applyStackColorSettings,
+  backgroundTextColor: applyStackColorSettings,
+};
+
+/** Has the page follow its account's choices as they are made, here or elsewhere, and takes the look off with the account. */
 export function installLook(): void {
   account.setUnloading(release);
+  const forever = new AbortController().signal;
+  for (const [name, show] of Object.entries(FOLLOWED)) {
+    const follow = (value: unknown) => {
+      // Public collections have a look of their own, and before a load there is none.
+      if (account.settings?.display && !isPublicPage()) show(value);
+    };
+    followSetting(name as SettingName, follow, forever);
+  }
 }

@@ -6,15 +6,19 @@ export {
   applyAccountDisplaySettings,
   applyBackgroundBlur,
   applyStackColorSettings,
+  BRIGHTNESS_PLACES,
   installLook,
+  percentToSlider,
   setListBrightness,
   setPictureBrightness,
   setStackFilters,
   showPageTitle,
+  sliderToPercent,
 } from "./display-settings.ts";
 export { clearFilterRules, setFilterRule } from "./filter-rules.ts";
 export {
   clampStackPercent,
+  DEFAULT_TEXT_COLOR,
   normalizeStackHexColor,
   showListColors,
   stackHexToRgb,

@@ -3,14 +3,13 @@
  * picked list colour, is mixed from them by the base styles.
  */
 
-export interface Rgb {
-  r: number;
-  g: number;
-  b: number;
-}
+import { hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
 
-const LIST_COLOR = "#272727";
-const TEXT_COLOR = "#f4efe6";
+/** One rule for a colour that is shown and one that is picked: where none is, lists have the picker's own. */
+export { hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
+
+/** Of texts on lists and on the page, until somebody chooses. */
+export const DEFAULT_TEXT_COLOR = "#f4efe6";
 
 /** How much more opaque the lists' stronger surface is. */
 const STRONGER = 0.16;
@@ -29,17 +28,6 @@ const PROPERTIES = [
   "--background-text-color",
 ] as const;
 
-/** A colour as "#rrggbb" in lower case; the fallback for anything else. */
-export function normalizeStackHexColor(value: unknown, fallback: string): string {
-  const text = String(value ?? "").trim();
-  return /^#[0-9a-f]{6}$/i.test(text) ? text.toLowerCase() : fallback;
-}
-
-export function stackHexToRgb(hex: unknown): Rgb {
-  const number = Number.parseInt(normalizeStackHexColor(hex, LIST_COLOR).slice(1), 16);
-  return { r: number >> 16, g: (number >> 8) & 255, b: number & 255 };
-}
-
 /** A whole number from 0 to 100; 100 for what is none. */
 export function clampStackPercent(value: unknown): number {
   const percent = Number.parseInt(String(value), 10);
@@ -57,14 +45,14 @@ export function stackTintColor({ r, g, b }: Rgb): string {
 
 /** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
 export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
-  const rgb = stackHexToRgb(display["stackBackgroundColor"]);
+  const rgb = hexToRgb(display["stackBackgroundColor"]);
   const surface = (alpha: number) => `rgba(${rgb.r}, ${rgb.g}, ${rgb.b}, ${Number(Math.min(alpha, 1).toFixed(2))})`;
   const values: Record<(typeof PROPERTIES)[number], string> = {
     "--stack-surface": surface(opacity / 100),
     "--stack-surface-strong": surface(opacity / 100 + STRONGER),
     "--link-details-custom-field-surface": stackTintColor(rgb),
-    "--stack-text-color": normalizeStackHexColor(display["stackTextColor"], TEXT_COLOR),
-    "--background-text-color": normalizeStackHexColor(display["backgroundTextColor"], TEXT_COLOR),
+    "--stack-text-color": normalizePickerColor(display["stackTextColor"], DEFAULT_TEXT_COLOR),
+    "--background-text-color": normalizePickerColor(display["backgroundTextColor"], DEFAULT_TEXT_COLOR),
   };
   for (const name of PROPERTIES) document.documentElement.style.setProperty(name, values[name]);
   for (const [key, className] of Object.entries(CLASSES)) {

@@ -6,8 +6,7 @@
 import { FOLDER, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, isPublicPage } from "../../server/state/index.ts";
-import { saveSetting } from "../../server/sync/index.ts";
+import { account, followSetting, isPublicPage, saveSetting } from "../../server/state/index.ts";
 import { barStackId, makeBarButton, nameBarButton } from "../panels/bar-button.ts";
 
 const SETTING = "pinnedFolder";
@@ -34,11 +33,7 @@ export async function openPinnedFolder(): Promise<boolean> {
 /** Pins an item, or with 0 none. */
 export function setPinnedFolderId(id: number): void {
   if (isPublicPage()) keepDeviceChoice(deviceKey(), id ? String(id) : null);
-  else {
-    account.settings.ui ??= {};
-    account.settings.ui[SETTING] = id;
-    saveSetting(SETTING, id);
-  }
+  else void saveSetting(SETTING, id);
   updatePinnedFolderButtons();
 }
 
@@ -56,8 +51,13 @@ export function addPinButton(bar: HTMLElement, isCurrent: () => boolean): void {
   });
 }
 
+/** Has the pins follow what other windows choose, for the life of the page. */
+export function installPins(): void {
+  followSetting(SETTING, updatePinnedFolderButtons, new AbortController().signal);
+}
+
 /** Refreshes the pins of all panels. */
-export function updatePinnedFolderButtons(): void {
+function updatePinnedFolderButtons(): void {
   for (const button of document.querySelectorAll<HTMLElement>(`.${BUTTON}`)) updatePinButton(button);
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
-import { account } from "../../server/state/index.ts";
+import { account, sendSettings } from "../../server/state/index.ts";
+import { installSettingSaves } from "../../server/sync/post-setting.ts";
 import {
   bindFolderHashChange,
   closeCurrentList,
@@ -124,7 +125,8 @@ it("opens the pinned item, which accounts keep and visitors too", async () => {
   barButton(11, "pinButton").click();
   expect(barButton(11, "pinButton").ariaPressed).toBe("true");
   expect(account.settings.ui["pinnedFolder"]).toBe(11);
-  await vi.waitFor(() => expect(saved).toHaveBeenCalledOnce());
+  installSettingSaves();
+  expect([await sendSettings(), saved.mock.calls.length]).toEqual([true, 1]);
   expect(Object.fromEntries(saved.mock.calls[0]![1]!.body as FormData)).toMatchObject({
     proc: "pinnedFolder",
     value: "11",

@@ -6,7 +6,7 @@ import { account, type Cipher, installCipher } from "../../server/state/index.ts
 import { processIcon, setPageFaviconFromOwner } from "../index.ts";
 import { folder, item, openLists } from "../lists-fixture.ts";
 
-const PIXEL = "data:image/gif;base64,R0lGODlhAQABAAAAACw=";
+const PIXEL = "data:image/png;base64,R0lGODlhAQABAAAAACw=";
 const answers = vi.fn(async (..._request: unknown[]): Promise<Response> => Response.json({ success: "false" }));
 
 beforeEach(async () => {

@@ -12,11 +12,11 @@ import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { cssUrl } from "../../core/images/index.ts";
 import { imageMimeTypes } from "../../desktop/index.ts";
-import { callProcedure, createReadGuard, guardedFetch } from "../../server/requests/index.ts";
+import { fetchProxyIcon } from "../../encryption/index.ts";
+import { createReadGuard, guardedFetch } from "../../server/requests/index.ts";
 import {
   account,
   canServerReadPages,
-  isPublicPage,
   openSealed,
   resolveAppLink,
   safeExternalResourceUrl,
@@ -117,7 +117,7 @@ async function addressOf(icon: string): Promise<string> {
   if (!/^(?:https?:)?\/\//i.test(icon)) return (icon.startsWith("/") ? serverAddress : `${pageOrigin}/`) + icon;
   const allowProxy = canServerReadPages();
   try {
-    return (await safeExternalResourceUrl(icon, { allowProxy, proxy: fetchProxyIcon })) || missingIcon;
+    return (await safeExternalResourceUrl(icon, { allowProxy, proxy: proxiedIcon })) || missingIcon;
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) console.warn("An icon of another server could not be fetched.", error);
     return missingIcon;
@@ -125,11 +125,10 @@ async function addressOf(icon: string): Promise<string> {
 }
 
 /** A picture of another server as a data address, or "": pages load nothing from there themselves. */
-export function fetchProxyIcon(address: string): Promise<string> {
-  if (isPublicPage()) return Promise.resolve("");
+export function proxiedIcon(address: string): Promise<string> {
   const known = proxied.get(address);
   if (known) return known;
-  const icon = callProcedure("proxy_icon", { url: address }).then((answer) => ("icon" in answer ? answer.icon : ""));
+  const icon = fetchProxyIcon(address);
   proxied.set(address, icon);
   // Asked again next time.
   icon.catch(() => proxied.delete(address));

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { SiteData } from "../../../shared/bookmarks/site-data.ts";
 import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { addingHooks } from "../../bookmarks/index.ts";
+import { makeKey, Vault } from "../../encryption/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
@@ -14,7 +15,14 @@ const DATA = { title: "Tea", nickname: "Tea", icon: "/i/tea", description: "All 
 
 /** Real ones read their bodies in real time, which no test can turn. */
 const respond = (answer: object, status = 200) =>
-  ({ ok: status < 400, status, url: "", headers: new Headers(), json: async () => answer }) as Response;
+  ({
+    ok: status < 400,
+    status,
+    url: "",
+    headers: new Headers(),
+    json: async () => answer,
+    text: async () => JSON.stringify(answer),
+  }) as Response;
 
 type Reply = object | (() => Response | Promise<Response>);
 /** The server's answers by procedure; a procedure that isn't named succeeds. */
@@ -54,7 +62,6 @@ beforeEach(async () => {
 afterEach(() => {
   leaveAccount();
   backgroundProxy.reset();
-  listHooks.websiteDetails = undefined;
   listHooks.isLowPowerMode = undefined;
   vi.useRealTimers();
   vi.restoreAllMocks();
@@ -219,20 +226,24 @@ it("gives a new link what its page says, while its row waits for it", async () =
   expect(link(14).nickname).toBe("");
 });
 
-it("seals what it saves of an encrypted account", async () => {
-  const prepareWebsiteDetails = vi.fn(async () => DATA as unknown as SiteData);
-  const saveWebsiteDetails = vi.fn(async (record: StackRecord) => {
-    record.parse_date = 5;
-  });
-  state.key_check = "key";
-  listHooks.websiteDetails = { prepareWebsiteDetails, saveWebsiteDetails };
+it("has the page seal what it saves of an encrypted account, once somebody has chosen that", async () => {
+  const { key, keyCheck } = await makeKey("key", false);
+  Object.assign(state, { key_check: keyCheck, ete_index: 0 });
+  await Vault.set("key", key);
+  const { nickname: title, ...page } = DATA;
+  replies["proxy_details"] = { ...page, title, complete: "true", http_status: 200, icon: "" };
   await leaveAlone(3000);
-  expect(prepareWebsiteDetails).not.toHaveBeenCalled();
+  expect(sent).toEqual([]);
   state.settings.config["proxy"] = 1;
   backgroundProxy.wakeBackgroundProxyProcessing();
-  await leaveAlone(100);
-  expect(saveWebsiteDetails).toHaveBeenCalledWith(link(11), DATA, ["title", "icon", "description"]);
-  expect(sent).toEqual([]);
+  await vi.waitFor(() => expect(link(11).parse_date).toBeGreaterThan(0), { timeout: 5000 });
+  const steps = sent.map(({ fields }) => [fields["proc"], fields["private"] ?? fields["private_proxy"]]);
+  expect(steps.slice(0, 2)).toEqual([
+    ["proxy_details", "1"],
+    ["modify", "1"],
+  ]);
+  expect(link(11).nickname).toBe("Tea");
+  expect(JSON.stringify(sent.slice(1).map(({ fields }) => fields))).not.toContain("Tea");
 });
 
 it("takes over what the sync engine brings, unless the link has changed", async () => {

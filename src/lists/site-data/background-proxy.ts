@@ -21,7 +21,7 @@ import { processRecordInBackground, SiteDataRefused, SiteDataTurnedOff } from ".
 const REST = 2000;
 
 class BackgroundProxy {
-  /** The account has turned site data off: nothing runs until the settings clear this. */
+  /** The account has turned site data off: nothing runs until it has turned them on again. */
   boolBackgroundProxyServerDisabled = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The link that is being worked on. */
@@ -104,8 +104,7 @@ const { pause, reset, wakeBackgroundProxyProcessing } = backgroundProxy;
 /** Whether the open account has its links read, and this page and its visitor can do what belongs to it. */
 function isEnabled(): boolean {
   const isOpen = account.sync !== undefined && !account.unloading && document.querySelector("#menuStack") !== null;
-  const canSave = canEditItems() && (!account.key_check || listHooks.websiteDetails !== undefined);
-  return isOpen && canSave && canUsePrivateProxy();
+  return isOpen && canEditItems() && canUsePrivateProxy();
 }
 
 function isPaused(): boolean {
@@ -130,6 +129,16 @@ export function installBackgroundProxy(): void {
     else wakeBackgroundProxyProcessing();
   });
   account.setUnloading(reset);
+  onAccountChange(
+    "settings",
+    ({ isSaved, name }) => {
+      // Before the server knows of it, it would refuse.
+      if (name !== "proxy" || !isSaved || !canUsePrivateProxy()) return;
+      backgroundProxy.boolBackgroundProxyServerDisabled = false;
+      wakeBackgroundProxyProcessing();
+    },
+    new AbortController().signal,
+  );
   // Whether the server may read pages depends on it.
   const follow = ({ step }: AccountChanges["encryption"]) => {
     if (step !== "key-changed") return;

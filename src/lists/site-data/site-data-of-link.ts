@@ -1,6 +1,7 @@
 /** Gets the site data of a single link: asks the server to read its page, and fills in what the link lacks. */
 import {
   ACCOUNT_WIDE_REASONS,
+  isSoundPage,
   SITE_DATA_FAILED,
   SITE_DATA_WAITING,
   type SiteData,
@@ -8,9 +9,9 @@ import {
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
+import { prepareWebsiteDetails, saveWebsiteDetails } from "../../encryption/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
-import { account, canServerReadPages, isPublicPage } from "../../server/state/index.ts";
-import { listHooks } from "../list-hooks.ts";
+import { account, canUsePrivateProxy, isPublicPage } from "../../server/state/index.ts";
 import { updateLists } from "../rows/row.ts";
 import {
   applyPreparedProxyIcons,
@@ -68,9 +69,11 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
   // The work in the background leaves it alone: it would take the guessed title for the link's own.
   notePending(record, { stack_id, web_data_id, status: "waiting" });
   const noted = record._proxyPending;
-  const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent()).finally(() => {
+  const forgetNote = () => {
     if (record._proxyPending === noted) delete record._proxyPending;
-  });
+  };
+  if (account.key_check) return fillSealedLink(record).finally(forgetNote);
+  const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent()).finally(forgetNote);
   if (!isCurrent()) return;
   if (data._proxy_pending) {
     guessedTitles.set(record, nickname);
@@ -86,6 +89,18 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
     ...(record.nickname !== nickname && { nickname: record.nickname }),
     ...(record.description !== description && { description: record.description }),
   });
+  await showChanged(record);
+}
+
+/** The same on an encrypted account, where the page does it. */
+async function fillSealedLink(record: StackRecord): Promise<void> {
+  const { nickname } = record;
+  const details = await prepareWebsiteDetails(record);
+  if (!details || !isSoundPage(details)) return;
+  const lacking = proxyFieldsToApply(record, details);
+  // Unless somebody has typed another one since.
+  const isGuessed = details.title !== "" && record.nickname === nickname;
+  await saveWebsiteDetails(record, details, isGuessed ? ["title", ...lacking] : lacking);
   await showChanged(record);
 }
 
@@ -128,9 +143,13 @@ async function filledByServer(record: StackRecord, isOpen: () => boolean) {
 
 /** On an encrypted account the page seals what is found, and saves it. */
 async function fromPrivateFetch(record: StackRecord, idle: Idle): Promise<void> {
-  const { prepareWebsiteDetails, saveWebsiteDetails } = listHooks.websiteDetails!;
   const details = await prepareWebsiteDetails(record);
-  if (!details) throw new LinkRefused("There are no website details.");
+  if (!details) {
+    // Nobody keeps for the page that there was nothing: it would ask again whenever people rest.
+    const { stack_id, web_data_id = 0 } = record;
+    notePending(record, { stack_id, web_data_id, status: "failed" });
+    throw new LinkRefused("There are no website details.");
+  }
   await idle();
   await saveWebsiteDetails(record, details, proxyFieldsToApply(record, details));
   await idle();
@@ -203,7 +222,7 @@ export function followPage(record: StackRecord, progress: SiteDataProgress): voi
 /** Fills a new link as adding asks for it: at once where that disturbs nobody, otherwise while nobody is busy. */
 export function loadSiteData(record: StackRecord, suggestOnly: boolean, onDone: () => void): void {
   // A title that was given stays.
-  const isFilledNow = !suggestOnly && canServerReadPages() && isBackgroundProxyCandidate(record);
+  const isFilledNow = !suggestOnly && canUsePrivateProxy() && isBackgroundProxyCandidate(record);
   const filled = isFilledNow ? fillNewLink(record) : Promise.resolve();
   filled
     .catch((error: unknown) => console.warn(`No site data for the new item ${record.stack_id}.`, error))

@@ -4,6 +4,7 @@
  * their start, and so hear of a change in the order in which they start.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { DesktopSettings } from "../../../shared/desktop/index.ts";
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import type { ReminderRecord } from "./bookmarks-state.ts";
@@ -22,8 +23,13 @@ export interface AccountChanges {
     /** Items came, went or changed their places. */
     structureChanged: boolean;
   };
-  /** One setting. The account's settings hold the new value already. */
-  settings: { name: string; value: unknown };
+  /**
+   * One setting. The account's settings hold the new value already. What this page chooses is told twice: at once, and when the
+   * server has it.
+   */
+  settings: { name: string; value: unknown; isSaved: boolean };
+  /** Somebody has changed how the window looks on this device, which the themes of an account know too. */
+  windowLook: { settings: DesktopSettings };
   /**
    * "converting": the account is on its way to or from encryption, and nobody may leave the page. "key-changes": what was
    * opened with the present key is to be forgotten. "key-changed": the next one is there, or the account is open now.

@@ -19,6 +19,15 @@ export { incomingItems } from "./incoming-items.ts";
 export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
 export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
 export {
+  PRIVACY_CHOICES,
+  type PrivacyChoice,
+  type PrivacyDialog,
+  type PrivacyDialogOptions,
+  type PrivacyDialogResult,
+  type PrivacySelections,
+  privacyHooks,
+} from "./privacy-dialog.ts";
+export {
   type Cipher,
   forgetKeys,
   installCipher,
@@ -36,6 +45,31 @@ export {
   type WhichKey,
 } from "./sealing.ts";
 export type { SearchOperations, SearchResult } from "./search-types.ts";
+export {
+  bindField,
+  bindSlider,
+  bindSwitch,
+  type FieldOptions,
+  type SliderOptions,
+  type SwitchOptions,
+} from "./setting-controls.ts";
+export {
+  installSettingSender,
+  previewSetting,
+  type SaveSettingOptions,
+  type SendResult,
+  type SettingChoice,
+  saveSetting,
+  sendSettings,
+  unsavedSettings,
+} from "./setting-saver.ts";
+export {
+  followSetting,
+  settingsLoaded,
+  settingValue,
+  takeSettingEvent,
+  takeSettings,
+} from "./setting-values.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,

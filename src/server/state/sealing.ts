@@ -114,7 +114,7 @@ export async function unlock(account: LockedAccount, which: WhichKey): Promise<U
   return (await cipher?.unlock(account, which)) ?? { unlocked: false };
 }
 
-/** Puts away what this device keeps of an account, before somebody signs out of it. */
+/** Puts away what this device keeps of an account that somebody signs out of. Whoever asks for it tells of a failure. */
 export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): Promise<void> {
   await cipher?.forget(accountHash);
 }

@@ -2,14 +2,13 @@
 
 import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
 import { SETTINGS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
-import { AppState, announceAccountChange } from "../state/index.ts";
-import type { EventValues } from "./event-values.ts";
+import { AppState, announceAccountChange, takeSettingEvent } from "../state/index.ts";
 
 /** What the state holds of the account's own data, under the same names. */
 const ACCOUNT_DATA: ReadonlySet<string> = new Set(["name", "email", "icon", "web_feeds"]);
 
 /** Applies an event with the table "users" or "settings". */
-export async function applyAccountEvent(event: SyncEvent, isOwn: boolean, values: EventValues): Promise<void> {
+export async function applyAccountEvent(event: SyncEvent, isOwn: boolean): Promise<void> {
   const { key = "", table, value } = event;
   const state = AppState.bookmarks;
   if (key === "user_theme_manifest" || key === "theme_schedule") {
@@ -22,11 +21,8 @@ export async function applyAccountEvent(event: SyncEvent, isOwn: boolean, values
     await announceAccountChange("account", { key, value }, isOwn);
   } else if (isQuickBarOriginChange(event)) {
     applyQuickBarOriginChange(state.settings, event);
-    await announceAccountChange("settings", { name: key, value }, isOwn);
+    await announceAccountChange("settings", { name: key, value, isSaved: true }, isOwn);
   } else if (table === "settings" && Object.hasOwn(SETTINGS, key)) {
-    const group = state.settings?.[SETTINGS[key as SettingName].group];
-    if (!group || (isOwn && !values.holds(group, key))) return;
-    values.write(group, key, value);
-    await announceAccountChange("settings", { name: key, value }, isOwn);
+    await takeSettingEvent(key as SettingName, value, isOwn);
   }
 }

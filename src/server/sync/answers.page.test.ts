@@ -33,22 +33,23 @@ it("applies events in their order, each once, and stops at a gap", async () => {
   expect([state.sync, titleOf(12)]).toEqual([13, "New"]);
 });
 
-it("takes over a new order of a folder as a whole, up to the first event that says something else", async () => {
+it("takes over many moves as a whole, up to the first event that says something else", async () => {
   const links = Array.from({ length: 60 }, (_, index) => item(1000 + index, 2, index + 2));
   for (const link of links) insertItem(state.stack, link);
-  const reloadListRows = vi.fn(async () => {});
+  const alignLists = vi.fn();
   const { alterStackOrder } = state;
-  state.stackMenu = { ...state.stackMenu!, reloadListRows };
+  state.stackMenu = { ...state.stackMenu!, alignLists };
   state.alterStackOrder = vi.fn(alterStackOrder);
   const order = [...links].reverse().map((link, index) => moved(11 + index, link.stack_id, "order_id", index + 1));
 
-  await sync.generalUpdate({ updateSync: [...order, moved(71, 3, "order_id", 1), moved(72, 11, "order_id", 2)] });
+  const last = [moved(71, 3, "order_id", 1), moved(72, 11, "order_id", 2), edited(73, 11, "New", "notes")];
+  await sync.generalUpdate({ updateSync: [...order, ...last] });
   expect(idsIn(2)).toEqual([3, ...links.map((link) => link.stack_id).reverse()]);
   expect(links[0]!.order_id).toBe(61);
   expect(idsIn(1)).toEqual([12, 11, 13, 14]);
-  expect(state.sync).toBe(72);
-  expect(reloadListRows.mock.calls).toEqual([[2]]);
-  expect(state.alterStackOrder).toHaveBeenCalledOnce();
+  expect(state.sync).toBe(73);
+  expect(alignLists.mock.calls).toEqual([[new Set([2, 1])]]);
+  expect(state.alterStackOrder).not.toHaveBeenCalled();
   state.alterStackOrder = alterStackOrder;
   delete state.stackMenu;
 });
@@ -72,16 +73,9 @@ it("leaves alone what somebody goes on typing, unless another window has written
 });
 
 it("takes over settings, which name no item", async () => {
-  const setting = (seq: number, value: number): SyncEvent =>
-    event(seq, { table: "settings", key: "pinnedFolder", value });
-  await sync.generalUpdate({ updateSync: [setting(11, 3)] });
-  expect(state.settings.ui).toEqual({ pinnedFolder: 3 });
-  state.settings.ui["pinnedFolder"] = 2;
-  await sync.generalUpdate({
-    sync_id: 112,
-    updateSync: [setting(12, 1), event(13, { table: "settings", key: "new" })],
-  });
-  expect([state.settings.ui["pinnedFolder"], state.sync]).toEqual([2, 13]);
+  const setting = (seq: number, key: string) => event(seq, { table: "settings", key, value: 3 });
+  await sync.generalUpdate({ updateSync: [setting(11, "pinnedFolder"), setting(12, "new")] });
+  expect([state.settings.ui, state.sync]).toEqual([{ pinnedFolder: 3 }, 12]);
 });
 
 it("waits for items that were announced, and removes a folder with those of its items that have come", async () => {

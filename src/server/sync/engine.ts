@@ -1,27 +1,15 @@
 /** Puts the parts of the sync engine together for the account that opens next. */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
-import { AppState, type SyncEngine } from "../state/index.ts";
+import { AppState, canServerReadPages, type SyncEngine } from "../state/index.ts";
 import { AccountSession } from "./account-session.ts";
 import { Pings } from "./pings.ts";
+import { installSettingSaves } from "./post-setting.ts";
 import { removeItems } from "./removals.ts";
-import { installSettingSaves } from "./save-setting.ts";
 import { TreeKeeper } from "./tree-keeper.ts";
 import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 
 let session: AccountSession | undefined;
 let endsWithAccount = false;
-
-/** Whether the server may read pages for the account: never while texts are sealed, or about to be. */
-function allowsSiteData(): boolean {
-  const { key_check, settings } = AppState.bookmarks;
-  const isOn = (key: string) => Number(settings?.security?.[key]) === 1;
-  return (
-    !key_check &&
-    String(settings?.config?.["proxy"]) !== "0" &&
-    !isOn("endToEndEncrypting") &&
-    !isOn("endToEndDecrypting")
-  );
-}
 
 /** Makes the `sync` namespace for the account that loads next. A screen with an account does so before it loads. */
 export function installSyncEngine(): void {
@@ -44,7 +32,7 @@ export function installSyncEngine(): void {
   );
   const watched = new WebDataWatchQueue({
     current(stackId) {
-      if (!current.isOpen || !allowsSiteData()) return undefined;
+      if (!current.isOpen || !canServerReadPages()) return undefined;
       return locateStackItem(state.stack ?? {}, stackId)?.item;
     },
     async apply(record, progress, isCurrent) {

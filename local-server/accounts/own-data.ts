@@ -1,0 +1,36 @@
+/** What an account's own data have to look like, for those who register and those who change it later. */
+
+/** The messages below name these figures. */
+const NAME_LENGTH = 100;
+/** The longest address that mail servers take. */
+const EMAIL_LENGTH = 254;
+const PASSWORD_LENGTH = { least: 8, strong: 12, most: 1000 };
+
+/** Whether a text has the form of an e-mail address. */
+export function isEmailAddress(text: string): boolean {
+  return /^[^\s@]+@[^\s@]+$/.test(text) && text.length <= EMAIL_LENGTH;
+}
+
+/** What is wrong with a name; nothing when it is sound. */
+export function nameFault(name: string): string | undefined {
+  if (!name) return "[[Enter your name. =unm4x1]]";
+  return name.length > NAME_LENGTH ? "[[Enter a name of at most 100 characters. =unl8k5]]" : undefined;
+}
+
+export function emailFault(email: string): string | undefined {
+  return isEmailAddress(email) ? undefined : "[[Enter a valid e-mail address. =uem2v7]]";
+}
+
+/** Another account has the address. */
+export function emailTaken(): string {
+  return "[[There is an account with this e-mail address already. =uex5t8]]";
+}
+
+/** `isStrong`: the account takes long passwords only. */
+export function passwordFault(pass: string, isStrong = false): string | undefined {
+  if (pass.length > PASSWORD_LENGTH.most) return "[[Choose a password of at most 1000 characters. =upm9d2]]";
+  if (isStrong && pass.length < PASSWORD_LENGTH.strong) {
+    return "[[Choose a password of at least 12 characters. =upl12s]]";
+  }
+  return pass.length < PASSWORD_LENGTH.least ? "[[Choose a password of at least 8 characters. =upl6s3]]" : undefined;
+}

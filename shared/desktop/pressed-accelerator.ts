@@ -1,0 +1,92 @@
+/** Turns pressed keys into the text form of a keyboard shortcut, and that form into the words that people read. */
+import { isMacPage } from "./accelerators.ts";
+
+type KeyPress = Readonly<{
+  key: string;
+  code: string;
+  metaKey: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+}>;
+
+/** The keys that a shortcut is held with; alone they make none. "Meta" is how the browser calls the first. */
+const MODIFIERS: ReadonlySet<string> = new Set(["Command", "Control", "Alt", "Shift", "Meta"]);
+
+const KEY_NAMES: ReadonlyMap<string, string> = new Map([
+  ...[" ", "Spacebar", "Space"].map((key) => [key, "Space"] as const),
+  ["Enter", "Return"],
+  ["Escape", "Escape"],
+  ["Esc", "Escape"],
+  ...["Up", "Down", "Left", "Right"].map((name) => [`Arrow${name}`, name] as const),
+  ...["Backspace", "Delete", "Tab"].map((name) => [name, name] as const),
+  ["+", "Plus"],
+  ["=", "Plus"],
+  ["_", "-"],
+  ...["-", ".", ",", "/", "\\", ";", "'", "[", "]", "`"].map((name) => [name, name] as const),
+]);
+
+const WORDS: ReadonlyMap<string, string> = new Map([
+  ["Command", "[[Command =kbd002]]"],
+  ["Control", "[[Ctrl =kbd003]]"],
+  ["Option", "[[Option =kbd004]]"],
+  ["Shift", "[[Shift =kbd005]]"],
+  ["Space", "[[Space =kbd006]]"],
+  ["Return", "[[Return =kbd007]]"],
+  ["Enter", "[[Enter =kbd016]]"],
+  ["Escape", "[[Esc =kbd008]]"],
+  ["Esc", "[[Esc =kbd008]]"],
+  ["Backspace", "[[Backspace =kbd009]]"],
+  ["Delete", "[[Delete =kbd010]]"],
+  ["Tab", "[[Tab =kbd011]]"],
+  ["Up", "[[Up =kbd012]]"],
+  ["Down", "[[Down =kbd013]]"],
+  ["Left", "[[Left =kbd014]]"],
+  ["Right", "[[Right =kbd015]]"],
+  ["Plus", "+"],
+]);
+
+/** The other names that a modifier has in a shortcut's text. */
+const ALIASES: ReadonlyMap<string, string> = new Map([
+  ["Cmd", "Command"],
+  ["Ctrl", "Control"],
+]);
+
+/** Whether this is a key that a shortcut is held with. */
+export function isModifierKey(key: string): boolean {
+  return MODIFIERS.has(key);
+}
+
+/**
+ * The name of a pressed key in a shortcut, "" when it has none. Letters and digits follow the physical key: held
+ * modifiers change the character that it writes.
+ */
+function keyName(key: string, code: string): string {
+  if (/^f\d{1,2}$/i.test(key)) return key.toUpperCase();
+  const name = KEY_NAMES.get(key) ?? /^(?:Digit(\d)|Key([A-Z]))$/.exec(code)?.slice(1).join("");
+  return name ?? (key.length === 1 ? key.toUpperCase() : "");
+}
+
+/** The shortcut that a key press stands for, "" when it lacks a modifier or another key. */
+export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shiftKey }: KeyPress): string {
+  const held = [metaKey && "Command", ctrlKey && "Control", altKey && "Alt", shiftKey && "Shift"].filter(Boolean);
+  const name = keyName(key, code);
+  return held.length && name && !isModifierKey(name) ? [...held, name].join("+") : "";
+}
+
+/**
+ * The keys of a shortcut as they are printed on the keyboard, one by one: a text's marker where languages differ. A shortcut
+ * has the names of macOS on every system.
+ */
+export function acceleratorKeys(accelerator: string, isMac: boolean = isMacPage()): string[] {
+  return accelerator
+    .split("+")
+    .map((part) => part.trim())
+    .filter(Boolean)
+    .map((part) => {
+      const name = part === "CommandOrControl" ? (isMac ? "Command" : "Control") : (ALIASES.get(part) ?? part);
+      if (name === "Command" && !isMac) return "Win";
+      if (name === "Alt" || name === "Option") return isMac ? "[[Option =kbd004]]" : "Alt";
+      return WORDS.get(name) ?? name.toUpperCase();
+    });
+}

@@ -1,0 +1,79 @@
+/** Ends the account's sign-ins on other devices, or on all of them. Both take the current password. */
+import type { AnswerOf } from "../../../shared/protocol/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { ask } from "../../core/page-plugins/index.ts";
+import { forward } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { forgetLastAccount } from "../../server/last-account/index.ts";
+import { callNow, invalidateAccountRequests, isRefused, mayLeave } from "../../server/requests/index.ts";
+import { AppState, forgetKeptTexts } from "../../server/state/index.ts";
+import { askPassword, type PasswordQuestion, type Refusal } from "../password/index.ts";
+import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
+
+const FAILURE = "[[Sessions could not be logged out. Please try again. =tok909]]";
+
+type Revoked = AnswerOf<"revoke_other_tokens">;
+
+/** Logs every other device and program out. This one stays. */
+export function askToLogOutOthers(): Promise<void> {
+  return askTwice({
+    title: "[[Log Out Other Sessions? =tok914]]",
+    message:
+      "[[This will log out every other Dovenix instance including CLI and integrations. This session will stay logged in. =tok913]]",
+    text: "[[For your security, to log out your other sessions you are also required to enter your current password. =tok911]]",
+    async send(pass) {
+      const answer = await callNow("revoke_other_tokens", { pass });
+      const refusal = refusalIn(answer);
+      if (refusal) return refusal;
+      const { revoked_count = 0 } = answer as Extract<Revoked, { success: "true" }>;
+      const text =
+        revoked_count > 0
+          ? "[[Other sessions and connected integrations have been logged out. This session stayed logged in. =tok907]]"
+          : "[[No other session was logged in. =tok908]]";
+      showHardMessage(lang(text));
+      return undefined;
+    },
+  });
+}
+
+/** Logs the account out everywhere, here as well, and leaves it. */
+export function askToLogOutEverywhere(): Promise<void> {
+  return askTwice({
+    title: "[[Log Out Everywhere? =tok915]]",
+    message: "[[This will log out every Dovenix instance including CLI and integrations, and this one too. =tok916]]",
+    text: "[[For your security, to log out all Dovenix instances you are also required to enter your current password. =tok910]]",
+    async send(pass) {
+      const { hash = "" } = AppState.bookmarks;
+      // Afterwards nobody could save it any more.
+      if (!(await mayLeave({ withKept: true }))) return undefined;
+      const refusal = refusalIn(await callNow("revoke_all_tokens", { pass }));
+      if (refusal) return refusal;
+      invalidateAccountRequests(hash);
+      forgetLastAccount();
+      await forgetKeptTexts(hash);
+      const isCleared = await clearDevice(hash);
+      forward("/accounts");
+      // Over the next screen: a change of screens takes notices away.
+      if (!isCleared) tellWhatIsLeft();
+      return undefined;
+    },
+  });
+}
+
+function refusalIn(answer: Revoked): Refusal | undefined {
+  return isRefused(answer) ? (answer as Refusal) : undefined;
+}
+
+interface Question extends Pick<PasswordQuestion, "text" | "send"> {
+  title: string;
+  message: string;
+}
+
+async function askTwice({ message, send, text, title }: Question): Promise<void> {
+  const label = lang("[[Log out =tok918]]");
+  const isSure = await ask(lang(title), lang(message), [
+    { label: lang("[[Cancel =b4995d]]"), value: false },
+    { label, value: true, primary: true },
+  ]);
+  if (isSure) askPassword({ text: lang(text), label, failure: FAILURE, send });
+}

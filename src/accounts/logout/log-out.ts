@@ -1,0 +1,26 @@
+/** Logs the open account out on this device, from its menu and from the settings. */
+import { q } from "../../core/q/index.ts";
+import { forward } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { mayLeave } from "../../server/requests/index.ts";
+import { AppState } from "../../server/state/index.ts";
+import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
+
+/** Asks first. */
+export function askToLogOut(): void {
+  const { hash = "" } = AppState.bookmarks;
+  const logOut = async () => {
+    // Without its keys nothing could be sealed any more.
+    if (!(await mayLeave({ withKept: true }))) return;
+    const leave = () => forward(`/logout/index/acc/${hash}/`);
+    if (await clearDevice(hash)) leave();
+    else tellWhatIsLeft(leave);
+  };
+  q("body").prompt(lang("[[Are you sure you would like to logout? =1u4cf9]]"), {
+    title: lang("[[Logout? =11lnal]]"),
+    buttons: [
+      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+      [lang("[[Logout =06ciek]]"), logOut, "close", "submit", "focus"],
+    ],
+  });
+}

@@ -1,0 +1,252 @@
+/**
+ * `dovenix-color-picker`: a button that shows a colour; below it open swatches, the shades of a hue, the hues and, with the
+ * attribute "show-transparency", how much shines through. It knows nothing of settings: whoever shows one sets `value` and
+ * `transparency`, and is told by "color-preview" while somebody drags and by "color-change" when a colour is chosen.
+ */
+
+import {
+  clampNumber,
+  DEFAULT_COLOR_SWATCHES,
+  DEFAULT_PICKER_COLOR,
+  type Hsv,
+  hexToRgb,
+  hsvToRgb,
+  normalizePickerColor,
+  rgbToHex,
+  rgbToHsv,
+} from "../colors/index.ts";
+import styles from "./color-picker.css?inline";
+
+const TAG = "dovenix-color-picker";
+
+export interface PickedColor {
+  /** "#rrggbb" */
+  readonly value: string;
+  /** In whole percent. */
+  readonly transparency: number;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "dovenix-color-picker": ColorPickerElement;
+  }
+  interface HTMLElementEventMap {
+    "color-preview": CustomEvent<PickedColor>;
+    "color-change": CustomEvent<PickedColor>;
+  }
+}
+
+const MARKUP = `
+<button type="button" class="trigger" data-action="toggle"><span class="chip"></span><span class="value"></span><span class="meta"></span></button>
+<div class="popover">
+  <div class="swatches"></div>
+  <div data-picker="sv"><span></span></div>
+  <div data-picker="hue"><span></span></div>
+  <div data-picker="transparency"><span></span></div>
+</div>`;
+
+export class ColorPickerElement extends HTMLElement {
+  static readonly observedAttributes = ["value", "transparency", "show-transparency"];
+
+  readonly #root = this.attachShadow({ mode: "open" });
+  #value = DEFAULT_PICKER_COLOR;
+  #transparency = 0;
+  /** The areas change this, and the colour follows: so the hue outlives black and grey. */
+  #hsv: Hsv = rgbToHsv(hexToRgb(DEFAULT_PICKER_COLOR));
+  #isOpen = false;
+  #drag: AbortController | undefined;
+  #shownSwatches: string | undefined;
+
+  constructor() {
+    super();
+    this.#root.innerHTML = `<style>${styles}</style>${MARKUP}`;
+    this.#root.addEventListener("click", (event) => this.#followClick(event));
+    this.#root.addEventListener("keydown", (event) => this.#followKey(event as KeyboardEvent));
+    this.#root.addEventListener("pointerdown", (event) => this.#startDrag(event as PointerEvent));
+  }
+
+  /** The colour as "#rrggbb". What is no colour changes nothing. */
+  get value(): string {
+    return this.#value;
+  }
+  set value(color: unknown) {
+    this.setAttribute("value", normalizePickerColor(color, this.#value));
+  }
+
+  /** From 0 to 100. */
+  get transparency(): number {
+    return this.#transparency;
+  }
+  set transparency(percent: unknown) {
+    this.setAttribute("transparency", String(Math.round(clampNumber(percent, 0, 100))));
+  }
+
+  connectedCallback(): void {
+    this.#render();
+  }
+
+  disconnectedCallback(): void {
+    this.#endDrag();
+  }
+
+  /** Reads only what was written: the other attribute may be older than what somebody has picked since. */
+  attributeChangedCallback(name: string, _before: string | null, now: string | null): void {
+    if (name === "value") this.#take(now);
+    else if (name === "transparency") {
+      this.#transparency = Math.round(clampNumber(now, 0, 100, this.#transparency));
+    }
+    this.#render();
+  }
+
+  /** The same colour once more leaves the hue that a grey has kept. */
+  #take(color: unknown): void {
+    const value = normalizePickerColor(color, this.#value);
+    if (value === this.#value) return;
+    this.#value = value;
+    this.#hsv = rgbToHsv(hexToRgb(value));
+  }
+
+  #tell(name: "color-preview" | "color-change"): void {
+    const detail: PickedColor = { value: this.#value, transparency: this.#transparency };
+    this.dispatchEvent(new CustomEvent(name, { bubbles: true, composed: true, detail }));
+  }
+
+  #followClick(event: Event): void {
+    const { action, color } = closestFromEvent(event, "[data-action]")?.dataset ?? {};
+    if (action === "toggle") this.#open(!this.#isOpen);
+    else if (action === "swatch") {
+      this.#take(color);
+      this.#render();
+      this.#tell("color-change");
+    }
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    if (event.key !== "Escape" || event.isComposing || !this.#isOpen) return;
+    // The key has done its work: what lies around the picker stays open.
+    event.preventDefault();
+    event.stopPropagation();
+    this.#open(false);
+    this.#part(".trigger").focus();
+  }
+
+  #open(isOpen: boolean): void {
+    this.#isOpen = isOpen;
+    this.#render();
+  }
+
+  #startDrag(event: PointerEvent): void {
+    const area = closestFromEvent(event, "[data-picker]");
+    if (!area || this.#drag || event.button > 0 || !event.isPrimary) return;
+    requestHaptic();
+    event.preventDefault();
+    this.toggleAttribute("data-dragging", true);
+    const rectangle = area.getBoundingClientRect();
+    const kind = area.dataset["picker"];
+    const update = (at: PointerEvent, isDone = false) => {
+      const across = pointerRatio(at, rectangle, "x");
+      if (kind === "transparency") this.#transparency = Math.round(100 * across);
+      else {
+        if (kind === "hue") this.#hsv.h = 360 * across;
+        else Object.assign(this.#hsv, { s: across, v: 1 - pointerRatio(at, rectangle, "y") });
+        this.#value = rgbToHex(hsvToRgb(this.#hsv));
+      }
+      this.#render();
+      this.#tell(isDone ? "color-change" : "color-preview");
+    };
+
+    this.#drag = new AbortController();
+    const { signal } = this.#drag;
+    const isSame = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
+    const breakOff = () => {
+      this.#endDrag();
+      this.#tell("color-change");
+    };
+    window.addEventListener("pointermove", (move) => isSame(move) && update(move), { signal });
+    window.addEventListener("pointercancel", (cancel) => isSame(cancel) && breakOff(), { signal });
+    window.addEventListener("blur", breakOff, { signal });
+    window.addEventListener(
+      "pointerup",
+      (release) => {
+        if (!isSame(release)) return;
+        this.#endDrag();
+        requestHaptic();
+        update(release, true);
+      },
+      { signal },
+    );
+    update(event);
+  }
+
+  #endDrag(): void {
+    this.#drag?.abort();
+    this.#drag = undefined;
+    this.toggleAttribute("data-dragging", false);
+  }
+
+  /** The markup stays, so that whoever holds the focus or a handle keeps it. */
+  #render(): void {
+    const { h, s, v } = this.#hsv;
+    const { r, g, b } = hexToRgb(this.#value);
+    const showsTransparency = this.hasAttribute("show-transparency");
+    const percent = (share: number) => `${Math.round(100 * share)}%`;
+    this.#part(".trigger").ariaExpanded = String(this.#isOpen);
+    this.#part(".chip").style.background = `rgba(${[r, g, b, 1 - this.#transparency / 100].join()})`;
+    this.#part(".value").textContent = this.#value;
+    this.#part(".meta").textContent = showsTransparency ? `${this.#transparency}%` : "";
+
+    const popover = this.#part(".popover");
+    popover.hidden = !this.#isOpen;
+    popover.style.setProperty("--pure", rgbToHex(hsvToRgb({ h, s: 1, v: 1 })));
+    popover.style.setProperty("--picked", this.#value);
+    this.#fillSwatches();
+    Object.assign(this.#part("[data-picker=sv] > span").style, { left: percent(s), top: percent(1 - v) });
+    this.#part("[data-picker=hue] > span").style.left = percent(h / 360);
+    this.#part("[data-picker=transparency]").hidden = !showsTransparency;
+    this.#part("[data-picker=transparency] > span").style.left = `${this.#transparency}%`;
+  }
+
+  #fillSwatches(): void {
+    const given = this.getAttribute("swatches") ?? "";
+    if (given === this.#shownSwatches) return;
+    this.#shownSwatches = given;
+    const valid = given.split(",").flatMap((text) => normalizePickerColor(text, "") || []);
+    const swatches = (valid.length ? valid : DEFAULT_COLOR_SWATCHES).map((color) => {
+      const swatch = document.createElement("button");
+      swatch.type = "button";
+      Object.assign(swatch.dataset, { action: "swatch", color });
+      swatch.ariaLabel = color;
+      swatch.style.background = color;
+      return swatch;
+    });
+    this.#part(".swatches").replaceChildren(...swatches);
+  }
+
+  #part(selector: string): HTMLElement {
+    return this.#root.querySelector<HTMLElement>(selector)!;
+  }
+}
+
+/** Where the pointer is along one side of a rectangle, from 0 to 1. */
+export function pointerRatio(
+  { clientX, clientY }: Pick<PointerEvent, "clientX" | "clientY">,
+  { height, left, top, width }: Pick<DOMRect, "height" | "left" | "top" | "width">,
+  axis: "x" | "y",
+): number {
+  const [offset, length] = axis === "x" ? [clientX - left, width] : [clientY - top, height];
+  return length > 0 ? clampNumber(offset / length, 0, 1) : 0;
+}
+
+function closestFromEvent({ target }: Event, selector: string): HTMLElement | null {
+  const element = target instanceof Element ? target : target instanceof Node ? target.parentElement : null;
+  return element?.closest<HTMLElement>(selector) ?? null;
+}
+
+function requestHaptic(): void {
+  window.dispatchEvent(new Event("dovenix-interface-haptic"));
+}
+
+/** Makes the element known to the page. Further calls change nothing. */
+export function defineColorPicker(): void {
+  if (!customElements.get(TAG)) customElements.define(TAG, ColorPickerElement);
+}

@@ -1,0 +1,193 @@
+/**
+ * The lines of settings: a name, a sentence where the name isn't enough, the control at the right edge. Every page of the
+ * settings and every dialog with such lines is made of these; texts may be markers. What a control does is bound by whoever
+ * adds the line.
+ */
+import "./settings-rows.css";
+import "./xyselect.css";
+import { lang } from "../texts/index.ts";
+import { fill } from "./fill.ts";
+import { makeElement } from "./make-element.ts";
+
+/** What a line says. */
+export interface SettingsText {
+  readonly name: string;
+  /** One quiet sentence below the name. */
+  readonly hint?: string | undefined;
+}
+
+/** The parts of a line that its owner may change. */
+export interface SettingsLine {
+  readonly row: HTMLElement;
+  readonly name: HTMLElement;
+  /** Takes no room while it is empty. */
+  readonly hint: HTMLElement;
+}
+
+/** A line whose switch shows and hides what belongs to it. */
+export interface SettingsAccordion extends SettingsLine {
+  readonly element: HTMLElement;
+  /** The line itself, which turns the switch. */
+  readonly row: HTMLButtonElement;
+  /** Holds what the switch shows. */
+  readonly body: HTMLElement;
+  readonly isOpen: boolean;
+  /** Shows or hides the body. Nobody is told. */
+  show(isOpen: boolean): void;
+}
+
+export interface SettingsButton {
+  readonly label: string;
+  readonly id?: string;
+  /** "loss" for what can't be undone, "primary" for what finishes something. */
+  readonly look?: "loss" | "primary";
+  press?(event: MouseEvent): unknown;
+}
+
+let lastId = 0;
+
+/** Adds a group of lines, under a heading if it has one. */
+export function addSettingsGroup(holder: HTMLElement, label = ""): HTMLElement {
+  const group = makeElement("section", "settingsGroup");
+  if (label) group.append(makeElement("h4", "", lang(label)));
+  holder.append(group);
+  return group;
+}
+
+/** Adds a line with any controls. */
+export function addSettingsRow(holder: HTMLElement, text: SettingsText, ...controls: Element[]): SettingsLine {
+  const row = makeElement("div", "settingsRow");
+  const parts = fillLine(row, text);
+  row.append(...controls);
+  holder.append(row);
+  return { row, ...parts };
+}
+
+/** Adds a line with a switch, and answers the switch: an element for `xyselect`, with the line's name. */
+export function addSwitchRow(holder: HTMLElement, id: string, text: SettingsText): HTMLElement {
+  // The control writes its value on the element around it.
+  const around = makeElement("div");
+  const control = makeElement("div", "switch");
+  const handle = makeElement("span", "_xyselect-handle");
+  around.append(control);
+  control.append(handle);
+  control.id = id;
+  const { hint, name } = addSettingsRow(holder, text, around);
+  name.id = `${id}-name`;
+  handle.setAttribute("aria-labelledby", name.id);
+  if (text.hint) {
+    hint.id = `${id}-hint`;
+    handle.setAttribute("aria-describedby", hint.id);
+  }
+  return control;
+}
+
+/** Adds a line with buttons. */
+export function addButtonRow(
+  holder: HTMLElement,
+  text: SettingsText,
+  ...buttons: SettingsButton[]
+): SettingsLine & { readonly buttons: readonly HTMLButtonElement[] } {
+  const elements = buttons.map(makeSettingsButton);
+  let controls: Element[] = elements;
+  if (elements.length > 1) {
+    const group = makeElement("div", "settingsButtons");
+    group.append(...elements);
+    controls = [group];
+  }
+  const line = addSettingsRow(holder, text, ...controls);
+  // Many buttons have the same word: the line says which one it is.
+  line.name.id = `settingsName${++lastId}`;
+  for (const button of elements) button.setAttribute("aria-describedby", line.name.id);
+  return { ...line, buttons: elements };
+}
+
+/** Makes a button that looks as those of lines do. */
+export function makeSettingsButton({ id, label, look, press }: SettingsButton): HTMLButtonElement {
+  const button = makeElement("button", `button captureFocus ${look ?? ""}`.trim(), lang(label));
+  button.type = "button";
+  if (id) button.id = id;
+  if (press) button.addEventListener("click", (event) => void press(event));
+  return button;
+}
+
+/** Adds a line that is a switch as a whole, for a choice that isn't kept in the account: `aria-pressed` is its value. */
+export function addPressRow(holder: HTMLElement, text: SettingsText): SettingsLine & { row: HTMLButtonElement } {
+  const row = makeElement("button", "settingsRow captureFocus");
+  row.type = "button";
+  row.ariaPressed = "false";
+  const parts = fillLine(row, text);
+  row.append(makeElement("span", "switch"));
+  holder.append(row);
+  return { row, ...parts };
+}
+
+/**
+ * Adds a line whose switch shows more below it. `changed` hears of every change that somebody makes.
+ */
+export function addAccordionRow(
+  holder: HTMLElement,
+  text: SettingsText,
+  changed?: (isOpen: boolean) => unknown,
+): SettingsAccordion {
+  const element = makeElement("div", "settings-control-accordion");
+  const line = addPressRow(element, text);
+  const { row } = line;
+  const body = makeElement("div", "settingsBody");
+  body.id = `settingsBody${++lastId}`;
+  body.hidden = true;
+  row.ariaPressed = null;
+  row.ariaExpanded = "false";
+  row.setAttribute("aria-controls", body.id);
+  element.append(body);
+  holder.append(element);
+
+  const show = (isOpen: boolean) => {
+    body.hidden = !isOpen;
+    row.ariaExpanded = String(isOpen);
+    element.classList.toggle("open", isOpen);
+  };
+  row.addEventListener("click", () => {
+    const isOpen = row.ariaExpanded !== "true";
+    show(isOpen);
+    window.dispatchEvent(new Event("dovenix-interface-haptic"));
+    changed?.(isOpen);
+  });
+  return {
+    ...line,
+    element,
+    body,
+    get isOpen() {
+      return row.ariaExpanded === "true";
+    },
+    show,
+  };
+}
+
+/** Adds a field below its name. Once little of its `maxLength` is left, it says how much. */
+export function addSettingsField(holder: HTMLElement, label: string, field: HTMLInputElement): HTMLElement {
+  const element = makeElement("label", "settingsField");
+  const counter = makeElement("span", "settingsCounter");
+  field.classList.add("textInputBox", "captureFocus");
+  element.append(counter, makeElement("span", "label", lang(label)), field);
+  holder.append(element);
+  const { maxLength } = field;
+  const count = () => {
+    const left = maxLength - field.value.length;
+    const isShort = maxLength > 0 && left < Math.floor(maxLength / 4);
+    counter.textContent = isShort ? fill(lang("[[{count} left =stleft]]"), { count: left }) : "";
+  };
+  field.addEventListener("input", count);
+  count();
+  return element;
+}
+
+/** Adds the name and the sentence of a line. */
+function fillLine(row: HTMLElement, text: SettingsText): Omit<SettingsLine, "row"> {
+  const holder = makeElement("span", "settingsText");
+  const name = makeElement("span", "settingsName", lang(text.name));
+  const hint = makeElement("span", "settingsHint", lang(text.hint ?? ""));
+  holder.append(name, hint);
+  row.append(holder);
+  return { name, hint };
+}

@@ -1,0 +1,207 @@
+/**
+ * The one saver of all account settings. The page follows a choice at once; the request leaves after a moment of rest, and
+ * brings only the last choice. What the server refuses is taken back, in the page and in every control; what doesn't reach it
+ * stays, and goes out again by itself.
+ */
+import type { SettingName } from "../../../shared/protocol/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { announceAccountChange } from "./account-changes.ts";
+import {
+  confirmChoice,
+  confirmedValue,
+  expectNews,
+  forgetChoices,
+  layChoice,
+  liftChoice,
+  stampChoice,
+  tellOfSaved,
+} from "./setting-values.ts";
+import { LONGEST_WAIT, saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
+
+export type SettingChoice = number | string;
+
+/** "dropped": nobody will answer, and nobody is to be told. */
+export type SendResult = "saved" | "refused" | "unreached" | "dropped";
+
+export interface SaveSettingOptions {
+  /** False where nobody has chosen it just now: a failure is told to nobody. */
+  tells?: boolean;
+  /** The device holds the choice as well, so that it stays even if the server refuses it. */
+  stays?: boolean;
+}
+
+/** How long a choice rests before it goes out, in milliseconds. */
+const REST = 1000;
+
+/** The last choice of one setting, from the moment it was made until the server has decided. */
+interface Choice extends SaveSettingOptions {
+  value: SettingChoice;
+  /** It was made since the last request left. */
+  isWaiting: boolean;
+  /** It has rested enough. */
+  isDue: boolean;
+  timer?: ReturnType<typeof setTimeout>;
+  underWay?: Promise<void>;
+  /** Whoever has chosen waits for this. */
+  decision: Decision;
+}
+
+interface Decision {
+  promise: Promise<boolean>;
+  resolve(isSaved: boolean): void;
+}
+
+function awaitDecision(): Decision {
+  let resolve: Decision["resolve"] = () => {};
+  const promise = new Promise<boolean>((decide) => {
+    resolve = decide;
+  });
+  return { promise, resolve };
+}
+
+const choices = new Map<SettingName, Choice>();
+/** Settings whose control is being moved. */
+const moved = new Set<SettingName>();
+
+let sendSetting: ((name: SettingName, value: SettingChoice) => Promise<SendResult>) | undefined;
+
+/** Hands over the way to the server. */
+export function installSettingSender(send: NonNullable<typeof sendSetting>): void {
+  sendSetting = send;
+}
+
+/** While the hand still moves: the page follows, nothing is saved. */
+export function previewSetting(name: SettingName, value: SettingChoice): void {
+  moved.add(name);
+  layChoice(name, value);
+}
+
+/** The hand has let go without a choice: what held before holds again. */
+export function endPreview(name: SettingName): void {
+  if (!moved.delete(name)) return;
+  const choice = choices.get(name);
+  if (choice) layChoice(name, choice.value);
+  else liftChoice(name);
+}
+
+/**
+ * Has the page follow a choice at once, and saves it after a second of rest. Resolves whether the last choice of that time was
+ * saved; false also when the server can't be reached, and the choice will go out again.
+ */
+export function saveSetting(
+  name: SettingName,
+  value: SettingChoice,
+  { stays = false, tells = true }: SaveSettingOptions = {},
+): Promise<boolean> {
+  moved.delete(name);
+  const earlier = choices.get(name);
+  // Of a choice that the device holds as well, the latest time counts.
+  if (!earlier && !stays && value === confirmedValue(name)) {
+    liftChoice(name);
+    return Promise.resolve(true);
+  }
+  layChoice(name, value);
+  stampChoice(name);
+  const choice = earlier ?? { value, isWaiting: true, isDue: false, decision: awaitDecision() };
+  choices.set(name, Object.assign(choice, { value, stays, tells, isWaiting: true, isDue: false }));
+  clearTimeout(choice.timer);
+  choice.timer = setTimeout(() => void send(name, choice), REST);
+  void announceAccountChange("settings", { name, value, isSaved: false }, true);
+  return choice.decision.promise;
+}
+
+/**
+ * Sends what waits now, and answers whether all of it was taken. Nobody waits longer than people do: false also means that the
+ * server hasn't answered yet.
+ */
+export async function sendSettings(): Promise<boolean> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise<false>((resolve) => {
+    timer = setTimeout(() => {
+      tellOfWait();
+      resolve(false);
+    }, LONGEST_WAIT);
+  });
+  const isSaved = await Promise.race([sendWaiting(), patience]);
+  clearTimeout(timer);
+  return isSaved;
+}
+
+async function sendWaiting(): Promise<boolean> {
+  const results = await Promise.all(
+    [...choices].map(([name, choice]) => {
+      const { promise } = choice.decision;
+      void send(name, choice);
+      return promise;
+    }),
+  );
+  return results.every(Boolean);
+}
+
+function send(name: SettingName, choice: Choice): Promise<void> {
+  clearTimeout(choice.timer);
+  choice.isDue = choice.isWaiting;
+  choice.underWay ??= sendAll(name, choice).finally(() => {
+    choice.underWay = undefined;
+  });
+  return choice.underWay;
+}
+
+/** Sends a choice, and those that become due before its answer is there. */
+async function sendAll(name: SettingName, choice: Choice): Promise<void> {
+  let result: SendResult = "dropped";
+  while (choice.isDue) {
+    const { value } = choice;
+    choice.isWaiting = choice.isDue = false;
+    expectNews(name);
+    result = await sendSetting!(name, value);
+    // Its account was left.
+    if (choices.get(name) !== choice) return;
+    if (result === "saved") confirmChoice(name, value);
+  }
+  // Another one rests.
+  if (choice.isWaiting) return;
+  if (result === "unreached") {
+    choice.isWaiting = true;
+    choice.decision.resolve(false);
+    choice.decision = awaitDecision();
+    if (choice.tells) tellOfWait();
+    // Once is enough, however often it goes out in vain.
+    choice.tells = false;
+    saveAgainLater();
+    return;
+  }
+  choices.delete(name);
+  if (result !== "saved" && choice.stays) confirmChoice(name, choice.value);
+  if (!moved.has(name)) liftChoice(name);
+  if (result === "saved") void tellOfSaved(name, true);
+  else if (result === "refused" && choice.tells) {
+    const text = choice.stays
+      ? "[[Dovenix's server could not save your choice. It holds on this device. =sv1own]]"
+      : "[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]";
+    showHardMessage(lang(text));
+  }
+  choice.decision.resolve(result === "saved");
+}
+
+function tellOfWait(): void {
+  showHardMessage(
+    lang("[[Dovenix can't reach its server. Your choice holds here, and is saved as soon as possible. =sv1net]]"),
+  );
+}
+
+/** What the page waits for when it ends. Requests that are under way are counted by themselves. */
+export const unsavedSettings: UnsavedHolder = {
+  count: () => [...choices.values()].filter(({ isWaiting }) => isWaiting).length,
+  save: sendWaiting,
+  drop() {
+    for (const { decision, timer } of choices.values()) {
+      clearTimeout(timer);
+      decision.resolve(false);
+    }
+    choices.clear();
+    moved.clear();
+    forgetChoices();
+  },
+};

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
+import { previewSetting, saveSetting, sendSettings } from "../state/setting-saver.ts";
+import { followSetting, settingsLoaded, settingValue } from "../state/setting-values.ts";
+import { startSaves, unsavedCount } from "../state/unsaved.ts";
+import { answerNext, event, startSyncTest, state } from "./sync-fixture.ts";
+
+let ended: AbortController;
+/** What the page has shown of the safeguard, the first value included. */
+let shown: unknown[];
+
+const NAME = "notEmptyFolderSafeguard";
+const notice = () => document.querySelector("#hard_message")?.textContent;
+const chosen = (seq: number, value: unknown, key: string = NAME) => event(seq, { table: "settings", key, value });
+const postedValues = () => sent.map(({ fields }) => fields["value"]);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  ended = new AbortController();
+  startSyncTest();
+  state.settings.config[NAME] = 0;
+  shown = [];
+  followSetting(NAME, (value) => shown.push(value), ended.signal);
+});
+afterEach(() => {
+  ended.abort();
+  leaveAccount();
+  document.querySelector("#hard_message_backdrop")?.remove();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it("follows each choice at once and sends the last one, after a second of rest", async () => {
+  const saves = [1, 0, 1].map((value) => {
+    vi.advanceTimersByTime(900);
+    return saveSetting(NAME, value);
+  });
+  expect([shown, sent, unsavedCount()]).toEqual([[0, 1, 0, 1], [], 1]);
+  answerNext({ sync_id: 111, updateSync: [chosen(11, 1)] });
+  vi.advanceTimersByTime(1000);
+  expect(await Promise.all(saves)).toEqual([true, true, true]);
+  expect(sent.map(({ fields }) => fields)).toMatchObject([{ proc: NAME, value: "1", sync: "10" }]);
+  expect([shown.length, state.sync, unsavedCount()]).toEqual([4, 11, 0]);
+});
+
+it("takes back what the server refuses, and says so", async () => {
+  const save = saveSetting(NAME, 1);
+  answerNext({ success: "false" });
+  expect([await sendSettings(), await save, shown]).toEqual([false, false, [0, 1, 0]]);
+  expect(notice()).toContain("previous choice is still active");
+
+  document.querySelector("#hard_message_backdrop")!.remove();
+  answerNext({ success: "false" });
+  saveSetting("language", "de", { stays: true, tells: false });
+  expect([await sendSettings(), settingValue("language"), notice()]).toEqual([false, "de", undefined]);
+});
+
+it("lays what waits or is being dragged over all that comes in", async () => {
+  void saveSetting(NAME, 1);
+  previewSetting("backgroundBlur", 7);
+  answerNext({ updateSync: [chosen(11, 0), chosen(12, 3, "backgroundBlur")] });
+  await state.proc.sync.pingUpdate!({ force: true });
+  await state.proc.sync.settled!();
+  expect([state.sync, settingValue(NAME), settingValue("backgroundBlur")]).toEqual([12, 1, 7]);
+
+  // The complete settings that answer a display save know neither.
+  void saveSetting("mixBlendMode", "screen");
+  const settings = {
+    config: { [NAME]: 0 },
+    display: { backgroundBlur: 3, mixBlendMode: "screen", stackBrightness: 80 },
+  };
+  answerNext({ success: "false" });
+  answerNext({ sync_id: 113, updateSync: [chosen(13, "screen", "mixBlendMode")], settings } as object);
+  await sendSettings();
+  expect(sent.at(-1)!.fields).toMatchObject({ proc: "mixBlendMode", scene: "display", key: "mixBlendMode" });
+  expect(
+    ["mixBlendMode", "stackBrightness", "backgroundBlur", NAME].map((name) => settingValue(name as never)),
+  ).toEqual(["screen", 80, 7, 0]);
+  void saveSetting("backgroundBlur", 3);
+  expect([settingValue("backgroundBlur"), unsavedCount()]).toEqual([3, 0]);
+});
+
+it("has the choice hold that the account's log has last", async () => {
+  const server = new EventTarget();
+  const answer = Response.json({ success: "true", sync_id: 111, updateSync: [] });
+  answers.push(() => new Promise((resolve) => server.addEventListener("answer", () => resolve(answer))));
+  const save = saveSetting(NAME, 1);
+  const all = sendSettings();
+  // A ping brings our own choice before its answer is there, and that of another window after it.
+  await state.proc.sync.generalUpdate!({ updateSync: [chosen(11, 1), chosen(12, 0)] });
+  expect(shown).toEqual([0, 1]);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  server.dispatchEvent(new Event("answer"));
+  expect([await save, await all, shown]).toEqual([true, true, [0, 1, 0]]);
+});
+
+it("keeps a choice that doesn't reach the server, and sends only the last one again", async () => {
+  const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  const attempt = async (value: number) => {
+    answers.push(lose, lose);
+    const save = saveSetting(NAME, value);
+    vi.advanceTimersByTime(1000);
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    await vi.advanceTimersByTimeAsync(1000);
+    return save;
+  };
+  expect([await attempt(1), unsavedCount(), settingValue(NAME)]).toEqual([false, 1, 1]);
+  expect(notice()).toContain("can't reach");
+  expect([await attempt(0), unsavedCount()]).toEqual([false, 1]);
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect([postedValues(), unsavedCount()]).toEqual([["1", "1", "0", "0", "0"], 0]));
+});
+
+it("sends what waits when the account is left, and lets none of it reach the next one", async () => {
+  const save = saveSetting(NAME, 1);
+  previewSetting("backgroundBlur", 7);
+  void startSaves();
+  leaveAccount();
+  await vi.waitFor(() => expect(postedValues()).toEqual(["1"]));
+  expect([await save, unsavedCount()]).toEqual([false, 0]);
+  state.settings = { config: { [NAME]: 0 } } as unknown as typeof state.settings;
+  settingsLoaded();
+  expect([settingValue(NAME), settingValue("backgroundBlur")]).toEqual([0, undefined]);
+});

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import {
+  DEFAULT_SETTINGS,
+  type DesktopCoreBridge,
+  type DesktopSettings,
+  type HotkeyStatus,
+  normalizeSettings,
+} from "../../../../shared/desktop/index.ts";
+import { installBookmarks } from "../../../bookmarks/index.ts";
+import "../../../core/styles/base.css";
+import { installPagePlugins } from "../../../core/page-plugins/index.ts";
+import { appPage } from "./index.ts";
+
+const hotkeyStatus: HotkeyStatus = { success: true, accelerator: "", message: "" };
+let stored: DesktopSettings;
+const bridge = {
+  getWindowKind: () => "overlay",
+  getInitialAppearance: () => null,
+  getSettings: vi.fn(async () => stored),
+  setSettings: vi.fn(async (updates: Partial<DesktopSettings>) => {
+    stored = normalizeSettings({ ...stored, ...updates });
+    return { settings: stored, hotkeyStatus };
+  }),
+  getHotkeyStatus: async () => hotkeyStatus,
+  getUpdateState: async () => ({
+    currentVersion: "6.0.2",
+    latestVersion: "",
+    status: "unknown",
+    downloadedVersion: "",
+    downloadedUpdateReady: false,
+    supported: true,
+    lastUpdateCheck: 0,
+    error: "",
+  }),
+  onAppUpdateState: () => () => {},
+} satisfies Partial<DesktopCoreBridge>;
+
+let visit: AbortController;
+const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
+const handle = (id: string) => find(`#${id} ._xyselect-handle`);
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>("button.settingsRow")].find(({ textContent }) =>
+    textContent.startsWith(name),
+  )!;
+/** What was saved since the last time. */
+const saved = () => bridge.setSettings.mock.calls.splice(0).map(([updates]) => updates);
+
+async function open(settings: Partial<DesktopSettings> = {}): Promise<void> {
+  stored = normalizeSettings({ ...DEFAULT_SETTINGS, ...settings });
+  const body = document.createElement("div");
+  body.style.width = "360px";
+  document.body.replaceChildren(body);
+  await appPage.mount!(body, visit.signal);
+  body.dispatchEvent(new Event("activated"));
+  await vi.waitFor(() => expect(body.textContent).toContain("Dovenix 6.0.2"));
+}
+
+beforeEach(() => {
+  installPagePlugins();
+  installBookmarks();
+  vi.clearAllMocks();
+  vi.stubGlobal("dovenixDesktop", bridge);
+  visit = new AbortController();
+});
+afterEach(() => visit.abort());
+
+it("shows the window's look without saving it, and saves what follows from each choice", async () => {
+  const look = { desktopWindowBackgroundEnabled: true, desktopWindowTransparency: 30, desktopBackdropBlur: true };
+  await open({ ...look, desktopVibrancyMaterial: "menu" });
+  expect(handle("desktopVibrancyMaterialPicker").ariaValueText).toBe("Menu");
+  expect(handle("desktopWindowTransparencySlider").ariaValueText).toBe("30%");
+  expect(saved()).toEqual([]);
+
+  await userEvent.click(button("Window Blur On"));
+  const transparent = { desktopAppearanceMode: "transparent", desktopWindowTransparency: 30 };
+  expect(saved()).toEqual([{ ...transparent, desktopBackdropBlur: false }]);
+  expect(find("#desktopVibrancyMaterialPicker").checkVisibility()).toBe(false);
+  handle("desktopWindowTransparencySlider").focus();
+  await userEvent.keyboard("{Home}");
+  expect(saved()).toEqual([{ desktopAppearanceMode: "solid", desktopWindowTransparency: 0 }]);
+  await userEvent.click(find("#desktopWindowBackgroundSlider"));
+  expect(saved()).toEqual([{ desktopWindowBackgroundEnabled: false }]);
+  await vi.waitFor(() => expect(find("#desktopWindowBackgroundControls").checkVisibility()).toBe(false));
+});
+
+it("keeps a later choice when the answer to an earlier one comes, and takes a refused one back", async () => {
+  await open({ desktopWindowBackgroundEnabled: true });
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  bridge.setSettings.mockImplementationOnce(async (updates) => {
+    const settings = normalizeSettings({ ...stored, ...updates });
+    await answered;
+    return { settings, hotkeyStatus };
+  });
+  handle("desktopBackgroundImageOpacitySlider").focus();
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}");
+  answer();
+  await vi.waitFor(() => expect(stored.desktopBackgroundImageOpacity).toBe(98));
+  expect(find("#desktopBackgroundImageOpacityStatus").textContent).toBe("98%");
+
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  bridge.setSettings.mockRejectedValueOnce(new Error("EACCES: permission denied"));
+  await userEvent.keyboard("{ArrowLeft}");
+  await vi.waitFor(() => expect(find("#desktopBackgroundImageOpacityStatus").textContent).toBe("98%"));
+  expect(find("#hard_message").textContent).toContain("could not save this setting");
+  log.mockRestore();
+});
+
+it("installs by itself only what it downloads by itself", async () => {
+  await open();
+  await userEvent.click(button("Install by itself"));
+  await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic installs are on."));
+  expect(saved()).toEqual([{ autoDownloadUpdates: true, autoInstallUpdates: true }]);
+  await userEvent.click(button("Download by itself"));
+  await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic downloads are off."));
+  expect(saved()).toEqual([{ autoDownloadUpdates: false, autoInstallUpdates: false, autoUpdatePrompted: true }]);
+  expect(["Install", "Download"].map((name) => button(name).ariaPressed)).toEqual(["false", "false"]);
+});

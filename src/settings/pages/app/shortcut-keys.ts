@@ -1,0 +1,7 @@
+/** Draws a shortcut on its button as the keys that people press, or what the button says in their place. */
+import { makeElement } from "../../../core/ui/index.ts";
+
+/** `keys` are texts that people read; without any, `text` stands there. */
+export function drawKeys(button: HTMLElement, keys: readonly string[], text: string): void {
+  button.replaceChildren(...(keys.length ? keys.map((key) => makeElement("kbd", "", key)) : [text]));
+}

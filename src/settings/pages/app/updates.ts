@@ -1,0 +1,143 @@
+/** Looks for new releases, installs the one that has been downloaded, and says what happens by itself. */
+import type { DesktopSettings, DesktopUpdateState } from "../../../../shared/desktop/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { addButtonRow, addPressRow, fill } from "../../../core/ui/index.ts";
+import {
+  checkDesktopUpdates,
+  getDesktopSettings,
+  getDesktopUpdateState,
+  installDesktopUpdate,
+  onDesktopUpdateState,
+} from "../../../desktop/index.ts";
+
+const CHECK_FAILED = "[[The update check failed. Please try again. =apchkf]]";
+
+export interface UpdateLines {
+  show(settings: DesktopSettings): void;
+  /** Asks how far the application's update is. */
+  refresh(): Promise<void>;
+}
+
+/** `save` changes desktop settings, and shows them. */
+export function addUpdates(
+  group: HTMLElement,
+  save: (updates: Partial<DesktopSettings>) => Promise<unknown>,
+  signal: AbortSignal,
+): UpdateLines {
+  const version = addButtonRow(group, { name: "Dovenix" }, { label: "[[Check =apchck]]", press: () => check() });
+  const status = version.hint;
+  status.id = "desktopUpdateStatus";
+  status.className = "settingsStatus";
+  status.role = "status";
+  const downloaded = addButtonRow(
+    group,
+    { name: "Dovenix", hint: "[[Downloaded. Installing starts Dovenix again. =apdwnl]]" },
+    { label: "[[Install =apinst]]", look: "primary", press: () => install() },
+  );
+  downloaded.row.hidden = true;
+  const downloads = addPressRow(group, { name: "[[Download by itself =apauto]]" });
+  downloads.row.id = "desktopToggleAutoDownloadUpdates";
+  const installs = addPressRow(group, { name: "[[Install by itself =apauti]]" });
+  installs.row.id = "desktopToggleAutoInstallUpdates";
+
+  const say = (text: string, isError = false) => {
+    status.textContent = text;
+    status.classList.toggle("error", isError);
+  };
+  const showState = ({ currentVersion, downloadedUpdateReady, downloadedVersion }: DesktopUpdateState) => {
+    version.name.textContent = `Dovenix ${currentVersion}`.trim();
+    downloaded.name.textContent = `Dovenix ${downloadedVersion}`.trim();
+    downloaded.row.hidden = !downloadedUpdateReady;
+  };
+  const refresh = async () => {
+    const state = await getDesktopUpdateState();
+    if (state && !signal.aborted) showState(state);
+  };
+  // A download may end while somebody looks.
+  const unsubscribe = onDesktopUpdateState(showState);
+  signal.addEventListener("abort", () => unsubscribe());
+
+  const check = async () => {
+    const [button] = version.buttons;
+    button!.disabled = true;
+    say(lang("[[Looking for a newer version … =aplook]]"));
+    try {
+      const result = await checkDesktopUpdates();
+      if (!result) {
+        say(lang("[[Updates can't be checked here. =apnoch]]"), true);
+        return;
+      }
+      if (result.error) {
+        say(result.message || lang(CHECK_FAILED), true);
+        return;
+      }
+      const { latestVersion, updateAvailable } = result;
+      say(
+        updateAvailable
+          ? fill(lang("[[Dovenix {version} is available. =d7ekna]]"), { version: latestVersion })
+          : lang("[[Dovenix is up to date. =d6a2e1]]"),
+      );
+      await refresh();
+    } catch (error) {
+      console.error("The update check failed.", error);
+      say(lang(CHECK_FAILED), true);
+    } finally {
+      button!.disabled = false;
+    }
+  };
+  const install = async () => {
+    say(lang("[[Installing downloaded update... =d6a2e2]]"));
+    try {
+      await installDesktopUpdate();
+    } catch (error) {
+      // The bridge puts words of its own before the reason, which are for nobody who reads this.
+      console.error("The downloaded update could not be installed.", error);
+      say(lang("[[Could not install the downloaded update. =d6a2e3]]"), true);
+      await refresh();
+    }
+  };
+
+  const show = ({ autoDownloadUpdates, autoInstallUpdates }: DesktopSettings) => {
+    downloads.row.ariaPressed = String(autoDownloadUpdates);
+    installs.row.ariaPressed = String(autoInstallUpdates);
+  };
+  /** What people see may be older than what is stored: the opposite of that is what counts. */
+  const turn = async (
+    changes: (stored: DesktopSettings) => Partial<DesktopSettings>,
+    text: (stored: DesktopSettings) => string,
+  ) => {
+    const before = await getDesktopSettings();
+    if (!before || !(await save(changes(before)))) return;
+    const stored = await getDesktopSettings();
+    if (!stored || signal.aborted) return;
+    show(stored);
+    await refresh();
+    say(lang(text(stored)));
+  };
+  downloads.row.addEventListener(
+    "click",
+    () =>
+      void turn(
+        ({ autoDownloadUpdates, autoInstallUpdates }) => ({
+          autoDownloadUpdates: !autoDownloadUpdates,
+          autoInstallUpdates: !autoDownloadUpdates && autoInstallUpdates,
+          autoUpdatePrompted: true,
+        }),
+        ({ autoDownloadUpdates }) =>
+          autoDownloadUpdates ? "[[Automatic downloads are on. =d6a2e4]]" : "[[Automatic downloads are off. =d6a2e5]]",
+      ),
+  );
+  installs.row.addEventListener(
+    "click",
+    () =>
+      void turn(
+        ({ autoDownloadUpdates, autoInstallUpdates }) => ({
+          autoDownloadUpdates: !autoInstallUpdates || autoDownloadUpdates,
+          autoInstallUpdates: !autoInstallUpdates,
+        }),
+        ({ autoInstallUpdates }) =>
+          autoInstallUpdates ? "[[Automatic installs are on. =apinon]]" : "[[Automatic installs are off. =apinof]]",
+      ),
+  );
+  return { show, refresh };
+}

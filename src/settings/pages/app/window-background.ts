@@ -1,0 +1,144 @@
+/**
+ * How much of what lies behind it the window lets through, with which native material, and how strong the picture in it is.
+ * While a line is moved, the page shows it; the window follows when the hand lets go.
+ */
+import {
+  type DesktopSettings,
+  type DesktopWindowAppearance,
+  desktopAppearanceSnapshot,
+  type SettingsInput,
+  type VIBRANCY_MATERIALS,
+} from "../../../../shared/desktop/index.ts";
+import { q } from "../../../core/q/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { addPressRow, addSettingsRow, addSwitchRow, installXyselect, makeElement } from "../../../core/ui/index.ts";
+import { applyDesktopPageAppearance } from "../../../desktop/index.ts";
+
+type Material = (typeof VIBRANCY_MATERIALS)[number];
+
+const COLUMNS = 3;
+/** From left to right, row by row. */
+const MATERIALS: readonly (readonly [Material, string])[] = [
+  ["hud", "[[Bright =zlag8g]]"],
+  ["popover", "[[Floating =bwaijg]]"],
+  ["under-window", "[[Window =apmatw]]"],
+  ["titlebar", "[[Title bar =apmatt]]"],
+  ["selection", "[[Selection =apmats]]"],
+  ["menu", "[[Menu =apmatm]]"],
+  ["sidebar", "[[Sidebar =apmatb]]"],
+  ["header", "[[Header =apmath]]"],
+  ["fullscreen-ui", "[[Full screen =apmatf]]"],
+];
+
+const percent = (value: number) => `${value}%`;
+
+/** What is stored of a look that the page shows already. */
+function appearanceMode({ backdropBlur, transparency }: DesktopWindowAppearance): DesktopWindowAppearance["mode"] {
+  if (backdropBlur) return "blur";
+  return transparency > 0 ? "transparent" : "solid";
+}
+
+/** Adds the controls. The result shows given settings, or the look that the page was started with. */
+export function bindDesktopAppearanceControls(
+  group: HTMLElement,
+  save: (updates: Partial<DesktopSettings>) => unknown,
+): (source: SettingsInput | DesktopWindowAppearance) => void {
+  installXyselect();
+  let shown = desktopAppearanceSnapshot({});
+
+  /** Shows a change, which nobody has stored yet. */
+  const preview = (change: Partial<DesktopWindowAppearance>) => {
+    shown = { ...shown, ...change };
+    shown.mode = appearanceMode(shown);
+    applyDesktopPageAppearance(shown);
+  };
+
+  const control = addSwitchRow(group, "desktopWindowBackgroundSlider", { name: "[[See through =apseet]]" });
+  control.parentElement!.id = "desktopWindowBackgroundSliderParent";
+  q(control).xyselect({
+    cols: 2,
+    done: (value) => save({ desktopWindowBackgroundEnabled: value === 1 }),
+  });
+  const inner = makeElement("div", "settingsInner");
+  inner.id = "desktopWindowBackgroundControls";
+  group.append(inner);
+
+  const addLine = (
+    id: string,
+    name: string,
+    field: "transparency" | "backgroundImageOpacity",
+    updates: () => Partial<DesktopSettings>,
+  ) => {
+    const status = makeElement("span", "settingsValue");
+    status.id = `${id}Status`;
+    const line = makeElement("div", "xyselect-line");
+    line.id = `${id}Slider`;
+    addSettingsRow(inner, { name }, status, line);
+    q(line).xyselect({
+      cols: 101,
+      label: lang(name),
+      text: percent,
+      change(value) {
+        preview({ [field]: value });
+        status.textContent = percent(value);
+      },
+      done: () => save(updates()),
+    });
+    return (value: number) => {
+      status.textContent = percent(value);
+      q(line).xyselect("value", value, true);
+    };
+  };
+  const showTransparency = addLine("desktopWindowTransparency", "[[Transparency =aptran]]", "transparency", () => ({
+    desktopAppearanceMode: appearanceMode(shown),
+    desktopWindowTransparency: shown.transparency,
+  }));
+  const showOpacity = addLine("desktopBackgroundImageOpacity", "[[Picture =appict]]", "backgroundImageOpacity", () => ({
+    desktopBackgroundImageOpacity: shown.backgroundImageOpacity,
+  }));
+
+  const blur = addPressRow(inner, { name: "[[Window Blur =d7db03]]" });
+  blur.row.addEventListener("click", () => {
+    preview({ backdropBlur: !shown.backdropBlur });
+    showBlur();
+    void save({
+      desktopAppearanceMode: shown.mode,
+      desktopBackdropBlur: shown.backdropBlur,
+      desktopWindowTransparency: shown.transparency,
+    });
+  });
+  const picker = makeElement("div", "xyselect-grid");
+  picker.id = "desktopVibrancyMaterialPicker";
+  picker.append(...MATERIALS.map(([, label]) => makeElement("span", "xyselect-place", lang(label))));
+  inner.append(picker);
+  q(picker).xyselect({
+    cols: COLUMNS,
+    rows: MATERIALS.length / COLUMNS,
+    value: "0,0",
+    label: lang("[[Material =apmate]]"),
+    change(column: number, row: number) {
+      const [material] = MATERIALS[row * COLUMNS + column]!;
+      shown.vibrancyMaterial = material;
+      void save({ desktopVibrancyMaterial: material });
+    },
+  });
+  const showBlur = () => {
+    const { backdropBlur } = shown;
+    blur.row.ariaPressed = String(backdropBlur);
+    blur.name.textContent = `${lang("[[Window Blur =d7db03]]")} ${lang(backdropBlur ? "[[On =bfed55]]" : "[[Off =b724ea]]")}`;
+    picker.hidden = !backdropBlur;
+  };
+
+  return function showDesktopAppearance(source) {
+    shown = desktopAppearanceSnapshot(source);
+    // Only the second value is quiet: without it, showing a value would save it.
+    q(control).xyselect("value", shown.enabled ? 1 : 0, true);
+    inner.hidden = !shown.enabled;
+    showBlur();
+    const place = MATERIALS.findIndex(([material]) => material === shown.vibrancyMaterial);
+    q(picker).xyselect("value", `${place % COLUMNS},${Math.floor(place / COLUMNS)}`, true);
+    showOpacity(shown.backgroundImageOpacity);
+    showTransparency(shown.transparency);
+    applyDesktopPageAppearance(shown);
+  };
+}

@@ -1,0 +1,47 @@
+/** Deletes everything in the account, once somebody has typed that they want it. */
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import type { PromptHandle } from "../../core/page-plugins/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { callNow } from "../../server/requests/index.ts";
+import { account } from "../../server/state/index.ts";
+
+/** The same in every language. */
+const PHRASE = "delete all bookmarks";
+
+export function askToDeleteBookmarks(): void {
+  const submit = (dialog: PromptHandle) => {
+    if (String(dialog.val).toLowerCase() === PHRASE) {
+      dialog.close();
+      void deleteBookmarks();
+      return;
+    }
+    q(dialog.model).shake();
+    dialog.textInput!.smartFocus().info(lang("[[Enter `delete all bookmarks` correctly or press cancel. =d6a2f3]]"));
+  };
+  const text =
+    "[[Every folder and every link goes, on all your devices. To delete them, type: delete all bookmarks =stdelq]]";
+  q("body").prompt(lang(text), {
+    title: lang("[[Delete all bookmarks? =stdelt]]"),
+    type: "text",
+    buttons: [
+      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+      [lang("[[Delete =d6a2f2]]"), submit, "submit"],
+    ],
+  });
+}
+
+async function deleteBookmarks(): Promise<void> {
+  const button = q("#deleteBookmarks").buttonLoading();
+  try {
+    // After the changes that are under way. Its events empty the lists.
+    await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", takesEvents: true });
+    showHardMessage(lang("[[All bookmarks are deleted. =stdeld]]"));
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return;
+    showHardMessage(lang("[[Your bookmarks could not be deleted. Please try again. =stdelf]]"));
+  } finally {
+    button.buttonStopLoading();
+  }
+}

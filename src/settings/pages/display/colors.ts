@@ -1,0 +1,81 @@
+/** Colours of people's own: a switch that says whether one holds, and shows its picker. The colour outlives the switch. */
+import { lang } from "../../../core/texts/index.ts";
+import { type ColorPickerElement, defineColorPicker } from "../../../core/ui/color-picker/index.ts";
+import { DEFAULT_PICKER_COLOR } from "../../../core/ui/colors/index.ts";
+import { addAccordionRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+import { clampStackPercent, DEFAULT_TEXT_COLOR, normalizeStackHexColor } from "../../../lists/look/index.ts";
+import { bindField, followSetting, isOn, isPublicPage, saveSetting } from "../../../server/state/index.ts";
+
+interface ColorRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
+  enabled: "backgroundTextEnabled" | "stackBackgroundEnabled" | "stackTextEnabled";
+  color: "backgroundTextColor" | "stackBackgroundColor" | "stackTextColor";
+  /** What is shown until somebody chooses. */
+  standard: string;
+  /** What lies behind may shine through. */
+  opacity?: "stackBackgroundOpacity";
+}
+
+const ROWS: readonly ColorRow[] = [
+  {
+    group: "background",
+    place: 50,
+    name: "[[Text color on the page =stdptc]]",
+    enabled: "backgroundTextEnabled",
+    color: "backgroundTextColor",
+    standard: DEFAULT_TEXT_COLOR,
+  },
+  {
+    group: "lists",
+    place: 20,
+    name: "[[List color =stdlco]]",
+    enabled: "stackBackgroundEnabled",
+    color: "stackBackgroundColor",
+    standard: DEFAULT_PICKER_COLOR,
+    opacity: "stackBackgroundOpacity",
+  },
+  {
+    group: "lists",
+    place: 30,
+    name: "[[List text color =stdltc]]",
+    enabled: "stackTextEnabled",
+    color: "stackTextColor",
+    standard: DEFAULT_TEXT_COLOR,
+  },
+];
+
+const MOVES = { moves: "color-preview", chosen: "color-change" };
+
+/** Binds the transparency of a picker to how little of the lists shines through. */
+function bindOpacity(picker: ColorPickerElement, name: "stackBackgroundOpacity", signal: AbortSignal): void {
+  picker.toggleAttribute("show-transparency", true);
+  const read = () => 100 - picker.transparency;
+  const show = (value: unknown) => {
+    picker.transparency = 100 - clampStackPercent(value);
+  };
+  bindField(picker, name, { ...MOVES, read, show }, signal);
+}
+
+export const colorRows: readonly SettingsRow[] = ROWS.map(
+  ({ color, enabled, group, name, opacity, place, standard }) => ({
+    page: "theme",
+    group,
+    place,
+    isShown: () => !isPublicPage(),
+    mount(row, signal) {
+      defineColorPicker();
+      const accordion = addAccordionRow(row, { name }, (isOpen) => void saveSetting(enabled, isOpen ? 1 : 0));
+      accordion.element.id = `${color}Accordion`;
+      followSetting(enabled, (value) => accordion.show(isOn(value)), signal);
+      const picker = document.createElement("dovenix-color-picker");
+      picker.id = `${color}Picker`;
+      picker.role = "group";
+      picker.ariaLabel = lang(name);
+      accordion.body.append(picker);
+      const show = (value: unknown) => {
+        picker.value = normalizeStackHexColor(value, standard);
+      };
+      bindField(picker, color, { ...MOVES, show }, signal);
+      if (opacity) bindOpacity(picker, opacity, signal);
+    },
+  }),
+);

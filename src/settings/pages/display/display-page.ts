@@ -1,0 +1,17 @@
+/** How the account looks: how much moves, the picture behind the lists, and the lists themselves. */
+import "./display-page.css";
+import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
+import { PAGE_ICONS } from "../page-icons.ts";
+
+export const displayPage: SettingsPage = {
+  name: "theme",
+  place: SETTINGS_PAGE_PLACES.theme,
+  label: "[[Display =d6a207]]",
+  icon: PAGE_ICONS.theme,
+  groups: [
+    { name: "all" },
+    { name: "background", label: "[[Behind the lists =stdbeh]]" },
+    { name: "lists", label: "[[Lists =stdlst]]" },
+  ],
+  isShown: () => true,
+};

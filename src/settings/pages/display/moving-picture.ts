@@ -1,0 +1,15 @@
+/** Whether the picture behind the lists moves with them. */
+import { addSwitchRow, type SettingsRow } from "../../../core/ui/index.ts";
+import { bindSwitch, isPublicPage } from "../../../server/state/index.ts";
+
+export const movingPictureRow: SettingsRow = {
+  page: "theme",
+  group: "background",
+  place: 40,
+  isShown: () => !isPublicPage(),
+  mount(row, signal) {
+    row.classList.add("ofPicture");
+    const text = { name: "[[Moving picture =stdmov]]", hint: "[[It drifts slowly while you scroll. =stdmoh]]" };
+    bindSwitch(addSwitchRow(row, "backgroundMotion", text), "backgroundMotion", {}, signal);
+  },
+};

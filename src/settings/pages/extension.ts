@@ -1,0 +1,17 @@
+/** What the browser extension and this page share: how much moves. */
+import { addSwitchRow, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
+import { bindSwitch, isPublicPage } from "../../server/state/index.ts";
+import { PAGE_ICONS } from "./page-icons.ts";
+
+export const extensionPage: SettingsPage = {
+  name: "extension",
+  place: SETTINGS_PAGE_PLACES.extension,
+  label: "[[Extension =d6a201]]",
+  icon: PAGE_ICONS.extension,
+  // The choice is the account's.
+  isShown: () => !isPublicPage(),
+  mount(body, signal) {
+    const text = { name: "[[Less motion =stmoti]]", hint: "[[Everything comes and goes at once. =stmoth]]" };
+    bindSwitch(addSwitchRow(body, "reducedMotion", text), "reducedMotion", {}, signal);
+  },
+};

@@ -1,0 +1,85 @@
+/** How people get around: what keys and the pointer do in the lists. */
+import "./navigation.css";
+import { clientPlatformSlug } from "../../core/preferences/index.ts";
+import { formatShortcut, getAddHelperShortcut } from "../../core/shortcuts/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { makeElement, makeGlyph, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
+import { playHaptic } from "../haptic.ts";
+import { PAGE_ICONS } from "./page-icons.ts";
+
+interface Section {
+  readonly label: string;
+  /** The keys of one thing that people can do, and what that is. */
+  readonly lines: readonly (readonly [keys: readonly string[], text: string])[];
+}
+
+function sections(): Section[] {
+  const isMac = clientPlatformSlug() === "desktop-mac";
+  const command = isMac ? "⌘" : "[[Ctrl =stkctr]]";
+  const shift = isMac ? "⇧" : "[[Shift =stkshi]]";
+  const alt = isMac ? "⌥" : "Alt";
+  return [
+    {
+      label: "[[With the arrow keys =stnarr]]",
+      lines: [
+        [["↑", "↓"], "[[From row to row =stnrow]]"],
+        [["→"], "[[Open a folder or the details of a bookmark, and go in =stnopn]]"],
+        [["←"], "[[Back =stnbck]]"],
+      ],
+    },
+    {
+      label: "[[With other keys =stnoth]]",
+      lines: [
+        [["↵"], "[[Open; what is open already leads to its page =stnent]]"],
+        [["1", "…", "0"], "[[Open one of the first ten rows =stnnum]]"],
+        [["A", "…", "Z"], "[[Show only what begins like this =stntyp]]"],
+        [[command, "F"], "[[Search =mgsrch]]"],
+        [formatShortcut(getAddHelperShortcut()), "[[New bookmark =stnnew]]"],
+        [[isMac ? "⌦" : "[[Del =stkdel]]"], "[[Delete =stndel]]"],
+      ],
+    },
+    {
+      label: "[[With the pointer =stnpoi]]",
+      lines: [
+        [["[[Drag =stkdrg]]"], "[[Move a row, also into a folder =stndrg]]"],
+        [["[[Double click =stkdbl]]"], "[[Rename a folder, or open a bookmark’s page =stndbl]]"],
+        [[command, "[[Click =stkclk]]"], "[[Open a page in the background =stnbgr]]"],
+        [[alt, "[[Click =stkclk]]"], "[[Choose several rows =stnsev]]"],
+        [[shift, "[[Click =stkclk]]"], "[[Choose all up to here =stnupt]]"],
+      ],
+    },
+  ];
+}
+
+function addSection(body: HTMLElement, { label, lines }: Section): void {
+  const section = makeElement("section", "navSection");
+  const header = makeElement("button", "settingsRow nav-section-header captureFocus");
+  header.type = "button";
+  header.ariaExpanded = "false";
+  header.append(makeElement("span", "settingsName", lang(label)), makeGlyph("m6 9 6 6 6-6"));
+  header.addEventListener("click", () => {
+    header.ariaExpanded = String(section.classList.toggle("open"));
+    playHaptic();
+  });
+  const list = makeElement("dl", "settingsBody");
+  for (const [keys, text] of lines) {
+    // Whoever has taken the shortcut away has none.
+    if (!keys.length) continue;
+    const names = makeElement("dt");
+    names.append(...keys.map((key) => (key === "…" ? key : makeElement("kbd", "", lang(key)))));
+    list.append(names, makeElement("dd", "", lang(text)));
+  }
+  section.append(header, list);
+  body.append(section);
+}
+
+export const navigationPage: SettingsPage = {
+  name: "navigation",
+  place: SETTINGS_PAGE_PLACES.navigation,
+  label: "[[Navigation =d6a208]]",
+  icon: PAGE_ICONS.navigation,
+  isShown: () => true,
+  mount(body) {
+    for (const section of sections()) addSection(body, section);
+  },
+};

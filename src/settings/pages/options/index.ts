@@ -1,0 +1,8 @@
+/** What the list of pages takes of the options, and of the choices that stand on other pages. */
+import type { SettingsRow } from "../../../core/ui/index.ts";
+import { languageRow } from "./language.ts";
+import { scriptRows } from "./script-bookmarks.ts";
+import { switchRows } from "./switches.ts";
+
+export { optionsPage } from "./options-page.ts";
+export const optionsRows: readonly SettingsRow[] = [languageRow, ...switchRows, ...scriptRows];

@@ -1,0 +1,30 @@
+/** Whether bookmarks with code run without a question. Visitors of a public collection decide it for themselves. */
+import { getScriptBookmarkSettings, setScriptBookmarkSetting } from "../../../bookmarks/index.ts";
+import { q } from "../../../core/q/index.ts";
+import { addSwitchRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+
+function scriptRow(id: string, isPublic: boolean, text: SettingsText): SettingsRow {
+  const isOn = () => getScriptBookmarkSettings()[isPublic ? "publicEnabled" : "ownEnabled"];
+  return {
+    page: "security",
+    group: "pages",
+    place: isPublic ? 40 : 30,
+    isShown: () => true,
+    mount(holder, signal) {
+      const control = addSwitchRow(holder, id, text);
+      const done = (value: number) => void setScriptBookmarkSetting(value === 1, isPublic);
+      q(control).xyselect({ cols: 2, value: Number(isOn()), done });
+      // Also when a choice is taken back, or made where such a bookmark was opened.
+      const show = () => q(control).xyselect("value", Number(isOn()), true);
+      window.addEventListener("dovenix-script-bookmark-settings", show, { signal });
+    },
+  };
+}
+
+export const scriptRows: readonly SettingsRow[] = [
+  scriptRow("javascriptBookmarksEnabled", false, { name: "[[Run my script bookmarks =stscro]]" }),
+  scriptRow("javascriptPublicCollectionBookmarksEnabled", true, {
+    name: "[[Run those of public collections =stscrp]]",
+    hint: "[[Only if you trust who made them. =stscrh]]",
+  }),
+];

@@ -1,0 +1,88 @@
+/** The switches of the account that need nothing but their name: each is one line of the table below. */
+import type { SettingName } from "../../../../shared/protocol/index.ts";
+import { addSwitchRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+import { bindSwitch, canUsePrivateProxy, isPublicPage, type SwitchOptions } from "../../../server/state/index.ts";
+
+interface Switch extends SettingsText, SwitchOptions {
+  readonly setting: SettingName;
+  readonly page: string;
+  readonly group: string;
+  readonly place: number;
+}
+
+const SWITCHES: readonly Switch[] = [
+  {
+    setting: "autoOpenBookmark",
+    page: "config",
+    group: "opening",
+    place: 10,
+    name: "[[Open with one click =stauto]]",
+    hint: "[[A click on a bookmark also opens its page. =stauth]]",
+  },
+  {
+    setting: "openLinksInNewTab",
+    page: "config",
+    group: "opening",
+    place: 20,
+    name: "[[Open in a new tab =sttabn]]",
+  },
+  {
+    setting: "notEmptyFolderSafeguard",
+    page: "config",
+    group: "loss",
+    place: 10,
+    name: "[[Protect full folders =stfull]]",
+    hint: "[[Deleting one asks for a typed word. =stfulh]]",
+  },
+  {
+    setting: "selectionSafeguard",
+    page: "config",
+    group: "loss",
+    place: 20,
+    name: "[[Protect selections =stsele]]",
+    hint: "[[Deleting several items asks for a typed word. =stselh]]",
+  },
+  {
+    setting: "moveConfirmation",
+    page: "config",
+    group: "loss",
+    place: 30,
+    name: "[[Ask before moving =stmove]]",
+  },
+  { setting: "reminders", page: "config", group: "help", place: 10, name: "[[Reminders =stremi]]" },
+  {
+    setting: "newsletter",
+    page: "account",
+    group: "news",
+    place: 10,
+    name: "[[News by e-mail =stnews]]",
+    hint: "[[When there is something new, a few times a year. =stnewh]]",
+  },
+  {
+    setting: "strongPassword",
+    page: "security",
+    group: "login",
+    place: 20,
+    name: "[[Long passwords only =stlong]]",
+    hint: "[[A new password needs 12 characters. =stlonh]]",
+  },
+  {
+    setting: "proxy",
+    page: "security",
+    group: "pages",
+    place: 10,
+    name: "[[Fetch titles and icons =stfetc]]",
+    hint: "[[Our server reads the pages that you save. =stfeth]]",
+    // Until somebody chooses, that hangs on the account's encryption.
+    isOn: canUsePrivateProxy,
+  },
+];
+
+export const switchRows: readonly SettingsRow[] = SWITCHES.map(({ group, page, place, setting, ...row }) => ({
+  page,
+  group,
+  place,
+  // Visitors of a public collection have no account that it would change.
+  isShown: () => !isPublicPage(),
+  mount: (holder, signal) => bindSwitch(addSwitchRow(holder, setting, row), setting, row, signal),
+}));

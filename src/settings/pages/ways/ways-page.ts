@@ -1,0 +1,87 @@
+/** The page with every way to use Dovenix, arranged for the person in front of it. */
+import "./ways.css";
+import { clientPlatformSlug, isChrome, isEdge, isFirefox, isSafari } from "../../../core/preferences/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { addSettingsGroup, makeElement, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
+import { callProcedure } from "../../../server/requests/index.ts";
+import { isPublicPage } from "../../../server/state/index.ts";
+import { makeLinkCard } from "../link-card.ts";
+import { PAGE_ICONS } from "../page-icons.ts";
+import { type ArrangedWays, arrangeWays } from "./arrange-ways.ts";
+import { type Way, ways } from "./ways.ts";
+
+const GROUPS: readonly { name: keyof ArrangedWays<Way>; id: string; label?: string }[] = [
+  { name: "recommended", id: "settingsWaysRecommendedGrid" },
+  { name: "available", id: "settingsWaysAvailableGrid", label: "[[More ways =stwmor]]" },
+  { name: "used", id: "settingsWaysUsedGrid", label: "[[What you use =stwuse]]" },
+];
+
+function makeCard(way: Way): HTMLElement {
+  const { body, element } = makeLinkCard(way);
+  element.classList.add("settings-way-card");
+  element.dataset["settingsWayModality"] = way.modality;
+  body.querySelector(".headline")!.append(makeElement("span", "settings-way-chip"));
+  return element;
+}
+
+/** The page's cards, and where they lie. */
+class WaysList {
+  readonly #cards = new Map(ways().map((way) => [way, makeCard(way)]));
+  readonly #body: HTMLElement;
+
+  constructor(body: HTMLElement) {
+    this.#body = body;
+    for (const { id, label } of GROUPS) {
+      const grid = makeElement("div");
+      grid.id = id;
+      addSettingsGroup(body, label).append(grid);
+    }
+  }
+
+  arrange(used: readonly string[]): void {
+    const current = clientPlatformSlug();
+    const ofBrowser = isFirefox ? "firefox" : isEdge ? "edge" : isChrome ? "chrome" : isSafari ? "safari" : "";
+    const { userAgent } = navigator;
+    const context = { used: new Set(used), current, ofBrowser: `extension-${ofBrowser}`, userAgent };
+    const arranged = arrangeWays([...this.#cards.keys()], context);
+    const chips = { recommended: "[[Recommended =stwrec]]", available: "", used: "[[Used before =wcu008]]" };
+    for (const { id, name } of GROUPS) {
+      const cards = arranged[name].map((way) => {
+        const card = this.#cards.get(way)!;
+        const chip = way.modality === current ? "[[This device =stwdev]]" : chips[name];
+        card.querySelector(".settings-way-chip")!.textContent = lang(chip);
+        return card;
+      });
+      const grid = this.#body.querySelector<HTMLElement>(`#${id}`)!;
+      // A card that is put where it is loses the focus all the same.
+      if (cards.some((card, index) => grid.children[index] !== card)) grid.append(...cards);
+      grid.parentElement!.hidden = !cards.length;
+    }
+  }
+}
+
+/** Asks the server what the account has been used in. */
+async function loadUsed(): Promise<readonly string[] | undefined> {
+  const answer = await callProcedure("get_used_modalities", {}, { ofAccount: true });
+  if (answer.success === "true") return answer.used_modalities;
+  console.warn("The ways in which the account has been used are not known.", answer);
+  return undefined;
+}
+
+export const waysPage: SettingsPage = {
+  name: "ways",
+  place: SETTINGS_PAGE_PLACES.ways,
+  label: "[[Ways to Use =wcu001]]",
+  icon: PAGE_ICONS.ways,
+  isShown: () => !isPublicPage(),
+  mount(body) {
+    const list = new WaysList(body);
+    list.arrange([]);
+    body.addEventListener("activated", async () => {
+      const used = await loadUsed().catch((error: unknown) => {
+        console.warn("The ways in which the account has been used could not be loaded.", error);
+      });
+      if (used) list.arrange(used);
+    });
+  },
+};

@@ -1,0 +1,210 @@
+/**
+ * The one dialog in which people decide what may happen on its own. Its lines are those of the settings. As a step of the
+ * first steps it stands before the page, otherwise it is a dialog like others.
+ */
+import "./privacy-dialog.css";
+import { getScriptBookmarkSettings, setScriptBookmarkSetting } from "../../bookmarks/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { type QChain, q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import {
+  addSwitchRow,
+  Dialog,
+  installButtonLoader,
+  installXyselect,
+  makeElement,
+  type SettingsText,
+} from "../../core/ui/index.ts";
+import {
+  account,
+  PRIVACY_CHOICES,
+  type PrivacyChoice,
+  type PrivacyDialog,
+  type PrivacyDialogOptions,
+  type PrivacyDialogResult,
+  type PrivacySelections,
+  saveSetting,
+  sendSettings,
+} from "../../server/state/index.ts";
+import { startingSelections } from "./privacy-selections.ts";
+
+const LINES: Record<PrivacyChoice, SettingsText & { id: string }> = {
+  proxy: {
+    id: "e2eeProxy",
+    name: "[[Fetch titles and icons =stprxy]]",
+    hint: "[[Our server reads the pages that you save. =stprxh]]",
+  },
+  mediaEmbed: {
+    id: "e2eeMediaEmbed",
+    name: "[[Play media here =stmedi]]",
+    hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
+  },
+  javascriptBookmarksEnabled: { id: "e2eeJavascriptBookmarks", name: "[[Run my script bookmarks =stjsow]]" },
+  javascriptPublicCollectionBookmarksEnabled: {
+    id: "e2eeJavascriptPublicBookmarks",
+    name: "[[Run those of public collections =stjspu]]",
+    hint: "[[Only if you trust who made them. =stjsph]]",
+  },
+  reminders: { id: "e2eeReminders", name: "[[Reminders =strmnd]]" },
+};
+
+class PrivacySettingsDialog implements PrivacyDialog {
+  selections = Object.fromEntries(PRIVACY_CHOICES.map((choice) => [choice, 0])) as PrivacySelections;
+  template: QChain = q();
+  #options: PrivacyDialogOptions = {};
+  #dialog: Dialog | undefined;
+  #isSaving = false;
+  #tellClosed: ((result: PrivacyDialogResult) => void) | undefined;
+
+  async open(options: PrivacyDialogOptions = {}): Promise<void> {
+    if (options.isCurrent?.() === false) return;
+    this.close(true);
+    installXyselect();
+    installButtonLoader();
+    const isStep = options.mode === "onboarding";
+    const isEncrypted = options.mode === "e2ee" || options.e2eeEnabled === true;
+    this.#options = options;
+    this.#isSaving = false;
+    this.selections = startingSelections({
+      isEncrypted,
+      initialSelections: options.initialSelections,
+      config: account.settings.config,
+      scripts: getScriptBookmarkSettings(),
+    });
+    const dialog = new Dialog(this.#build(isStep, isEncrypted), {
+      closeable: !isStep,
+      onClose: () => void this.#leave(dialog),
+    });
+    dialog.backdrop.id = "privacySettings";
+    dialog.backdrop.classList.toggle("mode-onboard", isStep);
+    dialog.firstFocus = dialog.frame.querySelector<HTMLElement>("._xyselect-handle")!;
+    this.#dialog = dialog;
+    this.template = q(dialog.backdrop);
+    dialog.open();
+  }
+
+  waitForClose(): Promise<PrivacyDialogResult> {
+    return new Promise((resolve) => {
+      this.#tellClosed = resolve;
+    });
+  }
+
+  close(silently = false, result: PrivacyDialogResult = {}): void {
+    const dialog = this.#dialog;
+    this.#forget();
+    dialog?.close();
+    if (!silently) this.#tell(result);
+  }
+
+  /** What the dialog was asked for ends with it. */
+  #forget(): void {
+    this.#dialog = undefined;
+    this.#options = {};
+  }
+
+  #tell(result: PrivacyDialogResult): void {
+    const tell = this.#tellClosed;
+    this.#tellClosed = undefined;
+    tell?.(result);
+  }
+
+  /** The dialog has closed. Unless `close` has done it, somebody wants nothing of it, or the screen has changed. */
+  async #leave(dialog: Dialog): Promise<void> {
+    if (dialog !== this.#dialog) return;
+    const { onCancel } = this.#options;
+    this.#forget();
+    await onCancel?.();
+    this.#tell({ action: "cancel" });
+  }
+
+  #build(isStep: boolean, isEncrypted: boolean): HTMLElement {
+    const { continueLabel, onBack, progressElement } = this.#options;
+    const frame = makeElement("section");
+    const title = isStep ? "[[What may happen on its own? =stpvst]]" : "[[Privacy Settings =bb0cab]]";
+    const introduction = isEncrypted
+      ? "[[Your key seals your bookmarks. What you turn on here still lets others see some of them. =stpvec]]"
+      : "[[All of it works without, just with less comfort. =stpvin]]";
+    if (progressElement) frame.append(progressElement);
+    frame.append(makeElement("h2", "", lang(title)), makeElement("p", "", lang(introduction)));
+    const lines = makeElement("div", "settingsGroup");
+    for (const choice of PRIVACY_CHOICES) this.#addLine(lines, choice);
+
+    const buttons = makeElement("div", "promptButtons");
+    const addButton = (className: string, label: string, press: () => unknown) => {
+      const button = makeElement("button", `button captureFocus ${className}`, label);
+      button.type = "button";
+      button.addEventListener("click", () => void press());
+      buttons.append(button);
+    };
+    if (!isStep) addButton("", lang("[[Cancel =b4995d]]"), () => this.#dialog?.dismiss());
+    else if (onBack) addButton("plain back-btn", lang("[[Back =b99a26]]"), () => this.#goBack());
+    const label = isStep ? continueLabel || lang("[[Get Started =b964f6]]") : lang("[[Continue =av3dvq]]");
+    addButton("primary", label, () => this.#continue());
+    frame.append(lines, buttons);
+    return frame;
+  }
+
+  #addLine(holder: HTMLElement, choice: PrivacyChoice): void {
+    const { id, ...text } = LINES[choice];
+    q(addSwitchRow(holder, id, text)).xyselect({
+      cols: 2,
+      value: this.selections[choice],
+      done: (place) => {
+        const value = place === 1 ? 1 : 0;
+        this.selections[choice] = value;
+        this.#options.onSelectionChange?.(choice, value);
+      },
+    });
+  }
+
+  async #goBack(): Promise<void> {
+    const dialog = this.#dialog;
+    await this.#options.onBack?.();
+    if (dialog === this.#dialog) this.close(false, { action: "back" });
+  }
+
+  /** Whatever isn't saved keeps the dialog open, for another try. */
+  async #continue(): Promise<void> {
+    const dialog = this.#dialog;
+    if (!dialog || this.#isSaving) return;
+    const { mode, onComplete, onSave, saveOnboarded } = this.#options;
+    const selections = { ...this.selections };
+    const button = q(dialog.frame).find(".primary").buttonLoading();
+    this.#isSaving = true;
+    try {
+      if (onSave) {
+        if ((await onSave(selections)) !== true) return;
+      } else {
+        saveSelections(selections);
+        if (mode === "onboarding" && saveOnboarded !== false && !(await markOnboarded())) return;
+      }
+      if ((await onComplete?.(selections)) === false) return;
+      if (dialog === this.#dialog) this.close(false, { action: onSave ? "saved" : "forward" });
+    } finally {
+      button.buttonStopLoading();
+      if (dialog === this.#dialog) this.#isSaving = false;
+    }
+  }
+}
+
+/** Nobody waits for these: the page follows them at once, and what is refused is told and taken back. */
+function saveSelections(selections: PrivacySelections): void {
+  for (const choice of PRIVACY_CHOICES) {
+    const value = selections[choice];
+    if (choice === "javascriptBookmarksEnabled") void setScriptBookmarkSetting(value === 1);
+    else if (choice === "javascriptPublicCollectionBookmarksEnabled") void setScriptBookmarkSetting(value === 1, true);
+    else void saveSetting(choice, value);
+  }
+}
+
+/** Has the server know that the first steps are done. */
+async function markOnboarded(): Promise<boolean> {
+  const isSaved = saveSetting("onboarded", 1, { tells: false });
+  void sendSettings();
+  if (await isSaved) return true;
+  showHardMessage(lang("[[Unable to save onboarding progress. Please try again. =onp003]]"));
+  return false;
+}
+
+/** There is one for the life of the page. */
+export const privacyDialog: PrivacyDialog = new PrivacySettingsDialog();

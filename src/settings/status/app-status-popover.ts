@@ -1,0 +1,398 @@
+/**
+ * What the status button of the header opens: how much lies in the account, which version this is and what it has brought, the
+ * update that is there, and what the command line may still do. Loaded when it is first opened.
+ */
+import "./app-status.css";
+import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { q } from "../../core/q/index.ts";
+import { localStorageArea } from "../../core/storage/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
+import { createPopoverFrame, Menu, makeElement, makeGlyph } from "../../core/ui/index.ts";
+import { openDesktopExternalUrl } from "../../desktop/index.ts";
+import { callProcedure } from "../../server/requests/index.ts";
+import { account } from "../../server/state/index.ts";
+import { type AppStatusVersionLogElement, createAppStatusVersionLog } from "../version-log/index.ts";
+import { createUpdateCheckButton, type UpdateCheckButton, type UpdateState } from "./update-check-button.ts";
+import { GUIDE_ADDRESS, makeUsageDetails } from "./usage-details.ts";
+
+const WIDTH = 340;
+const MAX_HEIGHT = 560;
+const GAP = 8;
+
+const CHEVRON = "m6 9 6 6 6-6";
+const OUTWARDS = "M7 7h10v10M7 17 17 7";
+
+const LABEL = "[[Account information and help =appup07]]";
+const UPDATE_FAILED = "[[The update could not finish. Please try again. =appup01]]";
+const UPDATE_TITLE = "[[An update is ready =usupdt]]";
+const LOADING = "[[Loading... =appup16]]";
+
+const STATUS_TEXTS: Readonly<Record<string, string>> = {
+  available: "[[A newer Dovenix is there. =usavai]]",
+  current: "[[Dovenix is up to date. =d6a2e1]]",
+  managed: "[[Updates are managed by your browser or app store. =appup03]]",
+};
+
+export interface AppStatusPopoverOptions {
+  /** Installs the update that is there. */
+  update(): void;
+  /** Looks for updates, where that can be done from here. */
+  check?: (() => Promise<unknown>) | undefined;
+  /** The popover has opened or closed. */
+  toggled(isOpen: boolean): void;
+}
+
+export interface AppStatus {
+  state: UpdateState & { currentVersion: string };
+  /** An update is there, and can be installed from here. */
+  hasUpdate: boolean;
+  /** Something is under way. */
+  isBusy: boolean;
+}
+
+interface Disclosure {
+  section: HTMLElement;
+  button: HTMLButtonElement;
+  details: HTMLElement;
+}
+
+export class AppStatusPopover {
+  readonly #menu: Menu;
+  readonly #frame: HTMLElement;
+  readonly #options: AppStatusPopoverOptions;
+  /** The account that it tells of. */
+  readonly #hash = account.hash;
+  readonly #bookmarks = makeElement("dd");
+  readonly #folders = makeElement("dd");
+  readonly #line = makeElement("p", "app-status-line");
+  readonly #version: Disclosure;
+  readonly #versionNumber = makeElement("span", "app-status-version-number");
+  readonly #latestReleases: AppStatusVersionLogElement = createAppStatusVersionLog();
+  readonly #update = makeElement("section", "app-status-update");
+  readonly #current = makeElement("dd", "app-status-update-current");
+  readonly #latest = makeElement("dd");
+  readonly #behind = makeElement("dd");
+  readonly #changes: AppStatusVersionLogElement = createAppStatusVersionLog({ limit: 10 });
+  readonly #updateButton = makeElement("button", "button primary captureFocus");
+  readonly #usage: Disclosure;
+  readonly #checkButton = makeElement("button", "button app-status-check-updates captureFocus");
+  readonly #checkControl: UpdateCheckButton;
+  #status: AppStatus | undefined;
+  /** Versions, as "6.0.2>6.2.0", between which those in between are counted, are being counted, or could not be. */
+  #countedKey = "";
+  #countingKey = "";
+  #failedKey = "";
+  #usageLoads = 0;
+  #lastUsageWrite: Promise<void> = Promise.resolve();
+  #isDisposed = false;
+
+  constructor(control: HTMLElement, options: AppStatusPopoverOptions) {
+    this.#options = options;
+    const { frame, scroll } = createPopoverFrame("appStatusMenu", lang(LABEL));
+    this.#frame = frame;
+    frame.role = "dialog";
+    frame.tabIndex = -1;
+    scroll.classList.add("app-status-body");
+    this.#menu = new Menu(control, {
+      frame,
+      role: "dialog",
+      width: WIDTH,
+      maxHeight: MAX_HEIGHT,
+      anchorGap: GAP,
+      endHorizontal: true,
+      onClose: () => {
+        this.#failedKey = "";
+        options.toggled(false);
+      },
+    });
+
+    this.#line.role = "status";
+    this.#version = this.#makeDisclosure("app-status-version", (isOpen) => {
+      if (isOpen && !this.#latestReleases.hasLoaded) void this.#loadLatest();
+    });
+    const version = makeElement("span", "", `${lang("[[Version =usvers]]")} `);
+    version.append(this.#versionNumber);
+    this.#version.button.prepend(version);
+    this.#version.details.append(this.#latestReleases, this.#makeChangesLink());
+    this.#fillUpdate();
+    this.#usage = this.#makeDisclosure("app-status-usage", (isOpen) => this.#storeUsageOpen(isOpen));
+    this.#usage.button.classList.add("app-status-usage-disclosure");
+    this.#usage.button.prepend(lang("[[Command line =uscmdl]]"));
+    this.#usage.details.className = "app-status-usage-details";
+    this.#usage.details.ariaLive = "polite";
+    this.#checkButton.type = "button";
+    this.#checkControl = createUpdateCheckButton(this.#checkButton, {
+      check: async () => options.check?.(),
+      onError: (error) => {
+        console.error("The update check failed.", error);
+        this.#say(lang(UPDATE_FAILED), true);
+      },
+    });
+
+    const links = makeElement("ul", "app-status-links");
+    for (const [label, address] of [
+      ["[[Help =ushelp]]", `${MAKER_ADDRESS}/help`],
+      ["[[Command line guide =usguid]]", GUIDE_ADDRESS],
+    ] as const) {
+      const entry = makeElement("li");
+      entry.append(this.#makeLink(label, address));
+      links.append(entry);
+    }
+    scroll.append(
+      makeMetrics("", ["[[Bookmarks =usbook]]", this.#bookmarks], ["[[Folders =d6a239]]", this.#folders]),
+      this.#line,
+      this.#version.section,
+      this.#update,
+      this.#checkButton,
+      this.#usage.section,
+      links,
+    );
+    document.body.append(frame);
+    q(frame).find(".captureFocus").captureFocus();
+  }
+
+  get isOpen(): boolean {
+    return this.#menu.isOpen;
+  }
+
+  /** Reads what changes with each opening. Resolves when all of it is there, or has failed. */
+  async prepare(): Promise<void> {
+    const isOpen = await this.#readUsageOpen();
+    if (!this.#isCurrent()) return;
+    show(this.#usage, isOpen);
+    await this.#loadUsage();
+  }
+
+  open(keyboard: boolean): void {
+    this.#menu.open({ keyboard });
+    this.#options.toggled(true);
+    this.#countVersions();
+  }
+
+  close(returnFocus: boolean): void {
+    this.#menu.close(returnFocus);
+  }
+
+  dispose(): void {
+    this.#isDisposed = true;
+    this.#menu.close();
+    this.#checkControl.dispose();
+    this.#frame.remove();
+  }
+
+  /** Shows how the updates stand. */
+  render(status: AppStatus = this.#status!): void {
+    this.#status = status;
+    const { hasUpdate, isBusy, state } = status;
+    const { currentVersion, error, latestVersion, phase, supported } = state;
+    // A build that can't update itself has nothing to fail at.
+    if (error && supported) {
+      this.#say(
+        lang(error === "throttled" ? "[[Too many checks. Please try again later. =usthro]]" : UPDATE_FAILED),
+        true,
+      );
+    } else this.#say(lang(STATUS_TEXTS[state.status ?? ""] ?? "[[No newer version is known. =usnone]]"));
+
+    this.#frame.ariaLabel = lang(hasUpdate ? UPDATE_TITLE : LABEL);
+    this.#versionNumber.textContent = this.#current.textContent = currentVersion;
+    this.#latest.textContent = latestVersion || lang("[[Unknown =d6a21e]]");
+    this.#version.section.hidden = hasUpdate;
+    this.#update.hidden = !hasUpdate;
+    const isUnderWay = isBusy || phase === "checking" || phase === "installing";
+    this.#updateButton.disabled = isUnderWay || !hasUpdate || this.#countedKey !== this.#versionKey;
+    this.#checkButton.hidden = hasUpdate || !this.#options.check;
+    this.#checkControl.render({ ...state, canCheck: this.#options.check !== undefined }, { blocked: isBusy });
+    this.#countVersions();
+    this.#menu.reposition();
+  }
+
+  get #versionKey(): string {
+    const { currentVersion, latestVersion } = this.#status!.state;
+    return `${currentVersion}>${latestVersion}`;
+  }
+
+  #isCurrent(): boolean {
+    return !this.#isDisposed && account.hash === this.#hash;
+  }
+
+  #say(text: string, isError = false): void {
+    this.#line.textContent = text;
+    this.#line.classList.toggle("error", isError);
+  }
+
+  #fillUpdate(): void {
+    const button = this.#updateButton;
+    button.type = "button";
+    button.disabled = true;
+    button.textContent = lang("[[Update Dovenix =appup06]]");
+    button.addEventListener("click", () => this.#options.update());
+    this.#update.hidden = true;
+    this.#update.append(
+      makeElement("h3", "app-status-update-title", lang(UPDATE_TITLE)),
+      makeMetrics(
+        "app-status-update-metrics",
+        ["[[Yours =usyour]]", this.#current],
+        ["[[Latest =uslate]]", this.#latest],
+        ["[[Versions behind =appup30]]", this.#behind],
+      ),
+      makeElement("h4", "app-status-update-changes-title", lang("[[Changes in this update =appup31]]")),
+      this.#changes,
+      this.#makeChangesLink(),
+      button,
+    );
+  }
+
+  #makeDisclosure(name: string, toggled: (isOpen: boolean) => void): Disclosure {
+    const section = makeElement("section", name);
+    const heading = makeElement("h3");
+    const button = makeElement("button", "captureFocus");
+    button.type = "button";
+    button.append(makeGlyph(CHEVRON));
+    const details = makeElement("div");
+    details.id = `${name}-details`;
+    button.setAttribute("aria-controls", details.id);
+    heading.append(button);
+    section.append(heading, details);
+    const disclosure = { section, button, details };
+    show(disclosure, false);
+    button.addEventListener("click", () => {
+      const isOpen = Boolean(details.hidden);
+      show(disclosure, isOpen);
+      toggled(isOpen);
+      this.#menu.reposition();
+    });
+    return disclosure;
+  }
+
+  #makeChangesLink(): HTMLAnchorElement {
+    const failure = "[[Could not open the list of changes. =uschfa]]";
+    const link = this.#makeLink("[[All changes =uschan]]", `${MAKER_ADDRESS}/changelog`, failure);
+    link.classList.add("app-status-all-changes");
+    return link;
+  }
+
+  /** Makes a link that leads out of the application. */
+  #makeLink(
+    label: string,
+    address: string,
+    failure = "[[Could not open the documentation. =appup14]]",
+  ): HTMLAnchorElement {
+    const link = makeElement("a", "captureFocus", lang(label));
+    Object.assign(link, { href: address, target: "_blank", rel: "noopener noreferrer" });
+    link.append(makeGlyph(OUTWARDS));
+    link.addEventListener("click", (event) => {
+      // A browser knows the way itself.
+      if (!globalThis.dovenixDesktop) return;
+      event.preventDefault();
+      void this.#openOutside(address, failure);
+    });
+    return link;
+  }
+
+  async #openOutside(address: string, failure: string): Promise<void> {
+    try {
+      if (await openDesktopExternalUrl(address)) return;
+    } catch (error) {
+      console.error("An address could not be opened.", address, error);
+    }
+    if (this.#isCurrent()) this.#say(lang(failure), true);
+  }
+
+  async #loadLatest(): Promise<void> {
+    await this.#latestReleases.load({ reset: true });
+    this.#menu.reposition();
+  }
+
+  /** Lists and counts the versions between the installed and the latest one: before that, nobody can update. */
+  #countVersions(): void {
+    const { hasUpdate, state } = this.#status!;
+    const { currentVersion, latestVersion } = state;
+    const key = this.#versionKey;
+    if (!this.isOpen || !hasUpdate || !latestVersion) return;
+    if (key === this.#countedKey || key === this.#failedKey || this.#countingKey) return;
+    this.#countingKey = key;
+    this.#behind.textContent = lang(LOADING);
+    this.#updateButton.disabled = true;
+    void this.#changes.loadRange({ afterVersion: currentVersion, throughVersion: latestVersion }).then((result) => {
+      this.#countingKey = "";
+      if (!this.#isCurrent()) return;
+      if (key === this.#versionKey) {
+        if (result) {
+          this.#countedKey = key;
+          this.#behind.textContent = formatNumber(result.count);
+        } else {
+          this.#failedKey = key;
+          this.#behind.textContent = lang("[[Unknown =d6a21e]]");
+        }
+      }
+      this.render();
+    });
+  }
+
+  async #loadUsage(): Promise<void> {
+    const load = ++this.#usageLoads;
+    const { details } = this.#usage;
+    const [links, folders] = account.calculateBookmarkTotals(account.stack, account.stack[0], 0, 0, 0);
+    this.#bookmarks.textContent = formatNumber(links);
+    this.#folders.textContent = formatNumber(folders);
+    details.textContent = details.ariaLabel = lang(LOADING);
+    details.ariaBusy = "true";
+    let content: (HTMLElement | string)[];
+    try {
+      const { cli_usage } = await callProcedure("account_usage", {}, { ofAccount: true });
+      if (!cli_usage) throw new Error("The answer has no usage of the command line.");
+      content = makeUsageDetails(cli_usage);
+    } catch (error) {
+      console.error("The usage of the command line could not be loaded.", error);
+      content = [lang("[[Could not load CLI usage. Reopen this menu to try again. =appup23]]")];
+    }
+    if (load !== this.#usageLoads || !this.#isCurrent()) return;
+    details.ariaBusy = "false";
+    details.ariaLabel = null;
+    details.replaceChildren(...content);
+    q(details).find(".captureFocus").captureFocus();
+    this.#menu.reposition();
+  }
+
+  get #usageKey(): string {
+    return `app-status-usage:${this.#hash}`;
+  }
+
+  async #readUsageOpen(): Promise<boolean> {
+    try {
+      return (await localStorageArea.get(this.#usageKey)) === "1";
+    } catch (error) {
+      console.warn("Whether the command line's part is open could not be read.", error);
+      return false;
+    }
+  }
+
+  /** One after the other, so that the last choice is the one that is kept. */
+  #storeUsageOpen(isOpen: boolean): void {
+    this.#lastUsageWrite = this.#lastUsageWrite
+      .then(() => localStorageArea.set(this.#usageKey, isOpen ? "1" : "0"))
+      .catch((error: unknown) => console.warn("Whether the command line's part is open could not be stored.", error));
+  }
+}
+
+function formatNumber(value: number): string {
+  return new Intl.NumberFormat(currentLanguage()).format(value);
+}
+
+function show({ button, details }: Disclosure, isOpen: boolean): void {
+  button.ariaExpanded = String(isOpen);
+  details.hidden = !isOpen;
+}
+
+function makeMetrics(
+  className: string,
+  ...entries: readonly (readonly [label: string, value: HTMLElement])[]
+): HTMLElement {
+  const list = makeElement("dl", `app-status-metrics ${className}`.trim());
+  for (const [label, value] of entries) {
+    const entry = makeElement("div");
+    entry.append(makeElement("dt", "", lang(label)), value);
+    list.append(entry);
+  }
+  return list;
+}

@@ -1,0 +1,125 @@
+/**
+ * The status button of the header. It says by itself that an update is there, and opens what `app-status-popover.ts` shows.
+ */
+import "./app-status-call.css";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { getDesktopUpdateState, onDesktopUpdateState, upgradeDesktopApp } from "../../desktop/index.ts";
+import { mayLeave } from "../../server/requests/index.ts";
+import { account, isPublicPage } from "../../server/state/index.ts";
+import type { AppStatus, AppStatusPopover, AppStatusPopoverOptions } from "./app-status-popover.ts";
+import type { UpdateState } from "./update-check-button.ts";
+
+declare const __APP_VERSION__: string;
+
+const LABEL = "[[Account information and help =appup07]]";
+const UPDATE_FAILED = "[[The update could not finish. Please try again. =appup01]]";
+
+/** People wait no longer for what the server has to say before the popover opens, in milliseconds. */
+const PATIENCE = 1000;
+/** How long an update waits for words that aren't saved yet, in milliseconds. */
+const SAVES_TIME = 15_000;
+/** Whoever rests on the button learns of an update sooner than of its name, in milliseconds. */
+const TOOLTIP_DELAY = "300";
+
+/** Shows the button and follows the application's updates until the visit ends. Called when an account's lists are there. */
+export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopoverOptions, "check"> = {}): void {
+  const control = document.querySelector<HTMLButtonElement>("#appStatusCall");
+  if (!control || isPublicPage()) return;
+  const { hash } = account;
+  const isCurrent = () => !visit.aborted && account.hash === hash;
+  const canUpdate = Boolean(globalThis.dovenixDesktop);
+  let state: AppStatus["state"] = { currentVersion: __APP_VERSION__, status: "unknown" };
+  let isInstalling = false;
+  let isOpening = false;
+  let popover: AppStatusPopover | undefined;
+
+  const render = () => {
+    if (visit.aborted) return;
+    const hasUpdate = canUpdate && state.status === "available";
+    const isBusy = isInstalling || isOpening;
+    control.classList.toggle("update-available", hasUpdate);
+    // It keeps the focus that a disabled button loses.
+    control.ariaDisabled = control.ariaBusy = String(isBusy);
+    const label = isOpening
+      ? "[[Loading... =appup16]]"
+      : isInstalling
+        ? "[[Updating Dovenix … =usupdg]]"
+        : hasUpdate
+          ? "[[Review Dovenix update =appup27]]"
+          : LABEL;
+    control.dataset["title"] = control.ariaLabel = lang(label);
+    if (hasUpdate) control.dataset["tooltipDelay"] = TOOLTIP_DELAY;
+    else delete control.dataset["tooltipDelay"];
+    popover?.render({ state, hasUpdate, isBusy });
+  };
+  const take = (next: UpdateState) => {
+    state = { ...next, currentVersion: next.currentVersion || __APP_VERSION__ };
+    render();
+  };
+
+  const update = async () => {
+    if (isInstalling || isOpening || state.status !== "available") return;
+    popover?.close(true);
+    isInstalling = true;
+    render();
+    try {
+      // Everything that somebody has written goes out first; what can't is asked about.
+      if ((await mayLeave({ longest: SAVES_TIME })) && isCurrent()) await upgradeDesktopApp();
+    } catch (error) {
+      console.error("Could not upgrade Dovenix.", error);
+      showHardMessage(lang(UPDATE_FAILED));
+    } finally {
+      isInstalling = false;
+      render();
+    }
+  };
+  const toggled = (isOpen: boolean) => {
+    control.ariaExpanded = String(isOpen);
+    control.classList.toggle("toggled", isOpen);
+  };
+  const open = async (byKeyboard: boolean) => {
+    isOpening = true;
+    render();
+    try {
+      const { AppStatusPopover } = await import("./app-status-popover.ts");
+      if (!isCurrent()) return;
+      popover ??= new AppStatusPopover(control, { update, check, toggled });
+      render();
+      const prepared = popover.prepare();
+      // An update is worth more than what the command line may do.
+      const patience = state.status === "available" ? 0 : PATIENCE;
+      await Promise.race([prepared, new Promise((resolve) => setTimeout(resolve, patience))]);
+      if (isCurrent()) popover.open(byKeyboard);
+    } finally {
+      isOpening = false;
+      render();
+    }
+  };
+
+  control.ariaHasPopup = "dialog";
+  control.hidden = false;
+  toggled(false);
+  control.addEventListener(
+    "click",
+    ({ detail }) => {
+      if (isInstalling || isOpening) return;
+      if (popover?.isOpen) popover.close(true);
+      // Clicks that the keyboard makes are counted as 0.
+      else open(detail === 0).catch((error: unknown) => console.error("The status could not be shown.", error));
+    },
+    { signal: visit },
+  );
+  const unsubscribe = onDesktopUpdateState(take);
+  visit.addEventListener("abort", () => {
+    unsubscribe();
+    popover?.dispose();
+    toggled(false);
+    control.hidden = true;
+  });
+  render();
+  getDesktopUpdateState().then(
+    (known) => known && take(known),
+    (error: unknown) => console.error("How the updates stand could not be read.", error),
+  );
+}

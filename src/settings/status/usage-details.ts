@@ -1,0 +1,53 @@
+/** How often the command line may still call for the account, as the popover of the header shows it. */
+import { type Allowance, type CommandLineUsage, MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { currentLanguage, lang, parseServerTimestamp } from "../../core/texts/index.ts";
+import { fill, makeElement } from "../../core/ui/index.ts";
+
+export const GUIDE_ADDRESS = `${MAKER_ADDRESS}/documentation/dovenix-cli`;
+
+const WINDOWS: Readonly<Record<Allowance["window"], string>> = {
+  minute: "[[This minute =usmint]]",
+  hour: "[[This hour =ushour]]",
+  day: "[[Today =usday0]]",
+};
+
+/** What is left of an allowance, in whole percent. Of none nothing is left. */
+export function percentLeft({ allowed, remaining }: Pick<Allowance, "allowed" | "remaining">): number {
+  if (allowed <= 0) return 0;
+  return Math.min(100, Math.max(0, Math.round((remaining / allowed) * 100)));
+}
+
+function makeRow(allowance: Allowance): HTMLElement[] {
+  const percent = new Intl.NumberFormat(currentLanguage()).format(percentLeft(allowance));
+  const value = makeElement("dd", "basic-tooltip captureFocus", fill(lang("[[{percent}% left =usleft]]"), { percent }));
+  value.tabIndex = 0;
+  const time = parseServerTimestamp(allowance.resets_at)?.toLocaleTimeString(currentLanguage(), {
+    hour: "numeric",
+    minute: "2-digit",
+  });
+  value.dataset["title"] = fill(lang("[[All of it again at {time} =usrset]]"), { time: time ?? "" });
+  return [makeElement("dt", "", lang(WINDOWS[allowance.window])), value];
+}
+
+/** Makes what stands below the heading of the command line. */
+export function makeUsageDetails({ exhausted, reading, writing }: CommandLineUsage): HTMLElement[] {
+  const groups = [
+    ["[[Reading =usread]]", reading],
+    ["[[Changing =uswrit]]", writing],
+  ] as const;
+  const parts = groups.flatMap(([label, allowances]) => {
+    const list = makeElement("dl");
+    list.append(...allowances.flatMap(makeRow));
+    return [makeElement("h4", "", lang(label)), list];
+  });
+  if (!exhausted) return parts;
+  const note = makeElement(
+    "p",
+    "app-status-usage-note",
+    `${lang("[[The command line has to wait for a while. =uswait]]")} `,
+  );
+  const link = makeElement("a", "captureFocus", lang("[[Why? =uswhy0]]"));
+  Object.assign(link, { href: `${GUIDE_ADDRESS}#allowances`, target: "_blank", rel: "noopener noreferrer" });
+  note.append(link);
+  return [note, ...parts];
+}

@@ -1,0 +1,27 @@
+/** For tests of pages: an account whose server has these releases, and whatever else it is asked. */
+import { vi } from "vitest";
+import type { VersionLogEntry } from "../../../shared/protocol/index.ts";
+import { startAccountTest } from "../../server/requests/account-fixture.ts";
+
+export type Answer = object | Promise<object>;
+
+/** Asked by procedure; one that throws is a server that fails. */
+export const answers: Record<string, (fields: Record<string, string>) => Answer> = {};
+
+/** Starts a test in an account. Its server tells `releases` as ours does. */
+export function startStatusTest(releases: readonly VersionLogEntry[]): void {
+  startAccountTest();
+  answers["version_log"] = ({ limit, offset }) => {
+    const start = Number(offset);
+    const end = start + Number(limit);
+    return { ...releases.slice(start, end), success: "true", more: String(end < releases.length) };
+  };
+  vi.mocked(fetch).mockImplementation(async (_address, { body } = {}) => {
+    const fields = Object.fromEntries([...(body as FormData)].map(([name, value]) => [name, `${value}`]));
+    try {
+      return Response.json((await answers[fields["proc"] ?? ""]?.(fields)) ?? { success: "true" });
+    } catch {
+      return new Response("", { status: 500 });
+    }
+  });
+}

@@ -1,0 +1,73 @@
+/**
+ * Writes the bookmark tree as the file that browsers and other programs exchange. Beside what they read, it has the texts of
+ * each item as they stand here, so that nothing changes on the way back.
+ */
+import {
+  FOLDER,
+  QUICK_BAR_ID,
+  ROOT_ID,
+  type StackMap,
+  type StackRecord,
+  tagTokenKeys,
+} from "../../shared/bookmarks/index.ts";
+import { parseServerTimestamp } from "../core/texts/index.ts";
+import { nameOf, ownItems } from "./own-items.ts";
+
+const HEAD = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
+<META HTTP-EQUIV="Content-Type" CONTENT="text/html; charset=UTF-8">
+<TITLE>Dovenix</TITLE>
+<H1>Dovenix</H1>
+`;
+
+/** Line breaks too: programs read such files line by line. */
+const SPECIAL = /[&<>"'\n\r\t]/g;
+
+function escaped(text: string): string {
+  return text.replace(SPECIAL, (character) => `&#${character.charCodeAt(0)};`);
+}
+
+function attribute(name: string, value: string): string {
+  return value && ` ${name}="${escaped(value)}"`;
+}
+
+function textsOf({ created, description, notes, tags }: StackRecord): string {
+  const added = created ? parseServerTimestamp(created) : undefined;
+  return [
+    attribute("ADD_DATE", added ? String(Math.floor(added.getTime() / 1000)) : ""),
+    attribute("TAGS", tags && tagTokenKeys(tags).join()),
+    attribute("data-dovenix-description", description),
+    attribute("data-dovenix-tags", tags),
+    attribute("data-dovenix-notes", notes),
+  ].join("");
+}
+
+/** `quickBar` names the folder that holds its shortcuts. Browsers put them into their own bar. */
+export function writeBookmarkFile(tree: StackMap, quickBar: string): string {
+  const lines: string[] = [];
+  const addFolder = (name: string, more: string, description: string, id: number, indent: string) => {
+    lines.push(`${indent}<DT><H3${more}>${escaped(name)}</H3>`);
+    if (description) lines.push(`${indent}<DD>${escaped(description)}`);
+    lines.push(`${indent}<DL><p>`);
+    addItems(id, `${indent}    `);
+    lines.push(`${indent}</DL><p>`);
+  };
+  const addItems = (folder: number, indent: string) => {
+    for (const item of ownItems(tree, folder)) {
+      const { description, is_url, stack_id, value } = item;
+      if (is_url === FOLDER) {
+        addFolder(nameOf(item), textsOf(item), description, stack_id, indent);
+        continue;
+      }
+      lines.push(`${indent}<DT><A HREF="${escaped(value)}"${textsOf(item)}>${escaped(nameOf(item))}</A>`);
+      if (description) lines.push(`${indent}<DD>${escaped(description)}`);
+    }
+  };
+
+  lines.push("<DL><p>");
+  if (ownItems(tree, QUICK_BAR_ID).length) {
+    addFolder(quickBar, attribute("PERSONAL_TOOLBAR_FOLDER", "true"), "", QUICK_BAR_ID, "    ");
+  }
+  addItems(ROOT_ID, "    ");
+  lines.push("</DL><p>", "");
+  return HEAD + lines.join("\n");
+}

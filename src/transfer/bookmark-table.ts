@@ -1,0 +1,40 @@
+/** Writes the bookmark tree as a table in CSV, for spreadsheets: a row for each folder, followed by those of its links. */
+import { FOLDER, QUICK_BAR_ID, ROOT_ID, type StackMap, type StackRecord } from "../../shared/bookmarks/index.ts";
+import { nameOf, ownItems } from "./own-items.ts";
+
+/** Programs find the columns by these names, in every language. The title comes first: it is what most rows have. */
+const COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
+const BETWEEN_FOLDERS = " / ";
+/** Without it spreadsheets take the file for one of an older encoding. */
+const BYTE_ORDER_MARK = "\uFEFF";
+
+function cell(text: string): string {
+  // Many programs read a table line by line.
+  const line = text.replace(/[\n\r]+/g, " ").trim();
+  // A title comes from a page, which mustn't put a formula into somebody's spreadsheet. A tab makes it a text, and nobody sees it.
+  const safe = /^[=+\-@]/.test(line) ? `\t${line}` : line;
+  return /[",\t]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
+}
+
+/** `quickBar` names the folder that holds its shortcuts. */
+export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
+  const rows: string[] = [COLUMNS.join()];
+  const addRow = (item: StackRecord, url: string, folder: string) => {
+    const { created = "", description, notes, tags } = item;
+    rows.push([nameOf(item), url, folder, tags, description, notes, created].map(cell).join());
+  };
+  const addItems = (id: number, path: string) => {
+    const items = ownItems(tree, id);
+    // Links first: the rows of a folder stand together.
+    for (const item of items) if (item.is_url !== FOLDER) addRow(item, item.value, path);
+    for (const item of items) {
+      if (item.is_url !== FOLDER) continue;
+      const below = path ? path + BETWEEN_FOLDERS + nameOf(item) : nameOf(item);
+      addRow(item, "", below);
+      addItems(item.stack_id, below);
+    }
+  };
+  addItems(ROOT_ID, "");
+  addItems(QUICK_BAR_ID, quickBar);
+  return `${BYTE_ORDER_MARK}${rows.join("\r\n")}\r\n`;
+}

@@ -1,0 +1,37 @@
+/** Takes the open account's bookmarks along, in a file. The page makes it: of an encrypted account the server has no words. */
+import type { StackMap } from "../../shared/bookmarks/index.ts";
+import { showHardMessage } from "../core/notices/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { isAccountHash } from "../server/last-account/index.ts";
+import { AppState } from "../server/state/index.ts";
+import { writeBookmarkFile } from "./bookmark-file.ts";
+import { writeBookmarkTable } from "./bookmark-table.ts";
+import { countDocuments } from "./own-items.ts";
+import { saveFile } from "./save-file.ts";
+
+interface Format {
+  extension: string;
+  type: string;
+  write(tree: StackMap, quickBar: string): string;
+}
+
+const FORMATS = {
+  /** What browsers and other programs read. */
+  file: { extension: "html", type: "text/html", write: writeBookmarkFile },
+  /** For spreadsheets. */
+  table: { extension: "csv", type: "text/csv", write: writeBookmarkTable },
+} as const satisfies Record<string, Format>;
+
+export function exportBookmarks(format: keyof typeof FORMATS): void {
+  const { hash, stack } = AppState.bookmarks;
+  // Without an open account the file would be empty, and nobody would know before they need it.
+  if (!isAccountHash(hash) || !stack) {
+    showHardMessage(lang("[[Dovenix could not identify the account to export. Please reload and try again. =gexp02]]"));
+    return;
+  }
+  const { extension, type, write } = FORMATS[format];
+  const day = new Date().toISOString().slice(0, 10);
+  saveFile(`Dovenix ${day}.${extension}`, type, write(stack, lang("[[Quick bar =gexqkb]]")));
+  if (!countDocuments(stack)) return;
+  showHardMessage(lang("[[Your folders and links are in the file. Text documents stay in Dovenix. =gexdoc]]"));
+}

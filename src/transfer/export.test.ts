@@ -1,0 +1,72 @@
+import { expect, it } from "vitest";
+import type { StackMap, StackRecord } from "../../shared/bookmarks/index.ts";
+import { writeBookmarkFile } from "./bookmark-file.ts";
+import { writeBookmarkTable } from "./bookmark-table.ts";
+
+const none = { description: "", tags: "", notes: "", title: "", keywords: "", wordcloud: "", icon: "" };
+
+function treeOf(...items: (Pick<StackRecord, "parent_id" | "is_url" | "nickname"> & Partial<StackRecord>)[]): StackMap {
+  const tree: Record<number, Record<number, [StackRecord]>> = {};
+  for (const [index, item] of items.entries()) {
+    const record = { ...none, value: "", stack_id: index + 1, order_id: index + 1, ...item };
+    tree[item.parent_id] = { ...tree[item.parent_id], [record.stack_id]: [record] };
+  }
+  return tree;
+}
+
+const tree = treeOf(
+  { parent_id: 0, is_url: 0, nickname: "Work <& play>", description: "Both" },
+  {
+    ...{ parent_id: 1, is_url: 1, nickname: 'Say "hi"', value: "https://a.example/?a=1&b='2'" },
+    ...{
+      description: "One\n<DT>two",
+      tags: '"to read", news',
+      notes: "First\r\nsecond",
+      created: "2026-02-28 10:20:30",
+    },
+  },
+  { parent_id: 1, is_url: 0, nickname: "Empty" },
+  { parent_id: 0, is_url: 1, nickname: "", value: "https://b.example/" },
+  { parent_id: 0, is_url: 2, nickname: "Document" },
+  { parent_id: 0, is_url: 1, nickname: "Somebody else's", value: "https://c.example/", webfeed: 1 },
+  { parent_id: -1, is_url: 1, nickname: "=1+1", value: "https://d.example/" },
+);
+
+it("writes a bookmark file with every folder and link, a line for each, whatever their texts hold", () => {
+  const lines = writeBookmarkFile(tree, "Bar").split("\n");
+  const start = lines.indexOf("<DL><p>");
+  expect(lines[0]).toBe("<!DOCTYPE NETSCAPE-Bookmark-file-1>");
+  expect(lines.slice(start).map((line) => line.trim())).toEqual([
+    "<DL><p>",
+    '<DT><H3 PERSONAL_TOOLBAR_FOLDER="true">Bar</H3>',
+    "<DL><p>",
+    '<DT><A HREF="https://d.example/">=1+1</A>',
+    "</DL><p>",
+    '<DT><H3 data-dovenix-description="Both">Work &#60;&#38; play&#62;</H3>',
+    "<DD>Both",
+    "<DL><p>",
+    '<DT><A HREF="https://a.example/?a=1&#38;b=&#39;2&#39;" ADD_DATE="1772274030" TAGS="to read,news"' +
+      ' data-dovenix-description="One&#10;&#60;DT&#62;two" data-dovenix-tags="&#34;to read&#34;, news"' +
+      ' data-dovenix-notes="First&#13;&#10;second">Say &#34;hi&#34;</A>',
+    "<DD>One&#10;&#60;DT&#62;two",
+    "<DT><H3>Empty</H3>",
+    "<DL><p>",
+    "</DL><p>",
+    "</DL><p>",
+    '<DT><A HREF="https://b.example/">https://b.example/</A>',
+    "</DL><p>",
+    "",
+  ]);
+});
+
+it("writes a table with a line for each, the links of a folder together, and no formula in it", () => {
+  expect(writeBookmarkTable(tree, "Bar").split("\r\n")).toEqual([
+    "\uFEFFtitle,url,folder,tags,description,notes,created",
+    "https://b.example/,https://b.example/,,,,,",
+    "Work <& play>,,Work <& play>,,Both,,",
+    `"Say ""hi""",https://a.example/?a=1&b='2',Work <& play>,"""to read"", news",One <DT>two,First second,2026-02-28 10:20:30`,
+    "Empty,,Work <& play> / Empty,,,,",
+    '"\t=1+1",https://d.example/,Bar,,,,',
+    "",
+  ]);
+});
