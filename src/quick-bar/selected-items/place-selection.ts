@@ -60,7 +60,8 @@ export async function moveSelection(
   await copying;
 }
 
-async function askForMove(count: number): Promise<boolean> {
+/** Asks people who want to be asked before anything moves. */
+export async function askForMove(count: number): Promise<boolean> {
   const message = lang(
     count === 1
       ? "[[The selected item goes to the place that you have chosen. =qsask1]]"
