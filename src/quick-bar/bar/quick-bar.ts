@@ -157,6 +157,9 @@ export class QuickBar implements DraggedBar {
     if (this.isOpen) this.pulseAccessHaptic();
     this.#setOpen(false);
     this.template.classList.remove("open");
+    // Whoever has clicked here goes on where they were.
+    const hasFocus = this.template.contains(document.activeElement);
+    if (hasFocus) document.querySelector<HTMLElement>("#menuStack .last-focus")?.focus({ preventScroll: true });
     this.#closeTimer = setTimeout(() => this.unmount(), SLIDE_TIME);
   }
 
