@@ -84,6 +84,8 @@ export const SETTINGS = {
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
   strongPassword: { group: "security", value: onOff },
+  /** Somebody has decided whether the account is encrypted; its key says how. */
+  encryptionChosen: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
