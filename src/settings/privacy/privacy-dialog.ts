@@ -138,7 +138,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
     };
     if (!isStep) addButton("", lang("[[Cancel =b4995d]]"), () => this.#dialog?.dismiss());
     else if (onBack) addButton("plain back-btn", lang("[[Back =b99a26]]"), () => this.#goBack());
-    const label = isStep ? continueLabel || lang("[[Get Started =b964f6]]") : lang("[[Continue =av3dvq]]");
+    const label = isStep ? continueLabel || lang("[[Get Started =b964f6]]") : lang("[[Continue =d6a302]]");
     addButton("primary", label, () => this.#continue());
     frame.append(lines, buttons);
     return frame;
