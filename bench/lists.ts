@@ -60,7 +60,7 @@ export async function measure(): Promise<Figure[]> {
     );
     await page.evaluate(`${MIDDLE_ROW}.scrollIntoView({ block: "center" })`);
     await page.waitForTimeout(1500);
-    const layout = await layoutOf(browser, page);
+    const layout = await layoutOf(browser, page, MIDDLE_ROW);
     const drag = (await timesOf(browser, page, "RunTask", () => dragAcross(page)))[DISTURBED]!;
     return [
       { name: "a folder of 10,000 links opens: work up to its first rows", value: median(openings), unit: "ms" },
@@ -115,12 +115,12 @@ interface TraceEvent {
  * How long the browser takes at most to lay out the list when two of its rows have other margins, as often and at the same pace
  * as a drag has it do so, in milliseconds.
  */
-async function layoutOf(browser: Browser, page: Page): Promise<number> {
+export async function layoutOf(browser: Browser, page: Page, middleRow: string): Promise<number> {
   const times = await timesOf(browser, page, "Layout", async () => {
     for (let round = 0; round < 2 * PLACES * MOVES; round++) {
       const [one, other] = round % 2 ? [20, 26.5] : [26.5, 20];
       await page.evaluate(`(async () => {
-        const row = ${MIDDLE_ROW};
+        const row = ${middleRow};
         row.style.marginTop = "${one}px";
         row.nextElementSibling.nextElementSibling.style.marginTop = "${other}px";
         ${NEXT_TASK_AFTER_FRAME}

@@ -1,13 +1,19 @@
-/** How long the settings take to open for the first time. What lies in the account shouldn't matter to them. */
-import { chromium } from "playwright";
+/**
+ * How long the settings take to open for the first time, whatever lies in the account, and whether the page keeps up with the
+ * hand that moves a slider.
+ */
+import { type BrowserContext, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import type { SignedInAnswer } from "../shared/protocol/index.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
+import { longestTaskOf } from "./lists.ts";
 
 const SIZES = [20, 50_000];
 const ROUNDS = 9;
+const LISTS = 10;
+const LINKS = 30;
 
 /** Runs in the page: from the press to the first picture with the panel in it, in milliseconds. */
 async function openSettings(): Promise<number> {
@@ -19,36 +25,85 @@ async function openSettings(): Promise<number> {
   return performance.now() - start;
 }
 
-async function measureSize(bookmarks: number): Promise<Figure> {
+/** Runs something in a browser of its own that is signed in to a new account with so many bookmarks. */
+async function inAccount<Result>(
+  bookmarks: number,
+  run: (context: BrowserContext, address: string) => Promise<Result>,
+): Promise<Result> {
   const server = await startScratchServer({ DOVENIX_SEED: String(bookmarks) });
   const browser = await chromium.launch({ executablePath: requireChromium() });
   try {
     const { address } = server;
-    const context = await browser.newContext({ baseURL: address, extraHTTPHeaders: { Origin: address } });
+    // Ten lists are to be seen side by side.
+    const viewport = { width: 3200, height: 900 };
+    const context = await browser.newContext({ baseURL: address, extraHTTPHeaders: { Origin: address }, viewport });
     const { email, pass } = SEED_ACCOUNT;
     const answer = await context.request.post("/accounts", { form: { proc: "login", email, pass } });
     const { hash } = (await answer.json()) as SignedInAnswer;
-    const page = await context.newPage();
-    const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) {
-      await page.goto(`${address}/${hash}`);
-      // A folder beside the first list, as people have it.
-      await page.locator("#menuStack .menuItem").first().click();
-      await page.waitForFunction(() => !document.querySelector("main[aria-busy]"));
-      // What is loaded ahead of the first press.
-      await page.waitForTimeout(3000);
-      times.push(await page.evaluate(openSettings));
-    }
-    const name = `${bookmarks.toLocaleString("en")} bookmarks: first opening of the settings`;
-    return { name, value: median(times), unit: "ms" };
+    return await run(context, `/${hash}`);
   } finally {
     await browser.close();
     await server.close();
   }
 }
 
+async function firstOpening(context: BrowserContext, address: string): Promise<number> {
+  const page = await context.newPage();
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await page.goto(address);
+    // A folder beside the first list, as people have it.
+    await page.locator("#menuStack .menuItem").first().click();
+    await page.waitForFunction(() => !document.querySelector("main[aria-busy]"));
+    // What is loaded ahead of the first press.
+    await page.waitForTimeout(3000);
+    times.push(await page.evaluate(openSettings));
+  }
+  return median(times);
+}
+
+/** Adds folders within each other, with links in each, and opens them all. */
+async function openLists(context: BrowserContext, address: string): Promise<Page> {
+  const add = async (parent: number, name: string, isLink: boolean) => {
+    const value = isLink ? "https%253A%252F%252Fexample.org%252F" : "";
+    const form = { proc: "new", parent_id: String(parent), nickname: name, is_url: String(isLink), value };
+    const answer = await context.request.post(`/bookmarks/index/acc${address}`, { form });
+    return ((await answer.json()) as { stack_id: number }).stack_id;
+  };
+  const folders = [await add(0, "Folder 1", false)];
+  while (folders.length < LISTS) {
+    const parent = folders.at(-1)!;
+    for (let link = 0; link < LINKS; link++) await add(parent, `Link ${link}`, true);
+    folders.push(await add(parent, `Folder ${folders.length + 1}`, false));
+  }
+  const page = await context.newPage();
+  await page.goto(address);
+  for (const folder of folders.slice(0, -1)) await page.locator(`.menuItem[stack_id="${folder}"]`).click();
+  return page;
+}
+
+/** The longest task while the brightness of all lists follows the pointer from one end of its slider to the other. */
+async function sliderTask(context: BrowserContext, address: string): Promise<number> {
+  const page = await openLists(context, address);
+  await page.locator("#settings").click();
+  await page.locator("#settingsBackground").click();
+  await page.getByRole("button", { name: "List brightness" }).click();
+  const { height, width, x, y } = (await page.locator("#stackBrightnessSlider").boundingBox())!;
+  const middle = y + height / 2;
+  await page.mouse.move(x + 8, middle);
+  return longestTaskOf(context.browser()!, page, async () => {
+    await page.mouse.down();
+    await page.mouse.move(x + width - 8, middle, { steps: 60 });
+    await page.mouse.up();
+  });
+}
+
 export async function measure(): Promise<Figure[]> {
   const figures: Figure[] = [];
-  for (const size of SIZES) figures.push(await measureSize(size));
-  return figures;
+  for (const size of SIZES) {
+    const name = `${size.toLocaleString("en")} bookmarks: first opening of the settings`;
+    figures.push({ name, value: await inAccount(size, firstOpening), unit: "ms" });
+  }
+  const name = "a slider moves over ten open lists: longest task";
+  return [...figures, { name, value: await inAccount(20, sliderTask), unit: "ms" }];
 }

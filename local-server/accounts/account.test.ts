@@ -24,7 +24,12 @@ it("takes a new name at once, and anything else with the current password", asyn
   expect(renamed).toMatchObject({ success: "true", name: "Ada L." });
   expect(eventsOf(renamed)).toEqual([["name", "Ada L."]]);
 
-  const wrong = { success: "false", failure: expect.stringMatching("password"), item: "pass" };
+  const wrong = {
+    success: "false",
+    failure: expect.stringMatching("password"),
+    item: "pass",
+    password_incorrect: "true",
+  };
   for (const fields of [{ email: "ada@example.com" }, { new_pass: "another password" }]) {
     expect(await change(fields)).toMatchObject(wrong);
     expect(await change({ ...fields, pass: "wrong" })).toMatchObject(wrong);

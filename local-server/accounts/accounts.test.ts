@@ -127,7 +127,7 @@ it("signs out every other device with the current password, and whoever has this
   const thief = owner.copy();
 
   const { pass } = login;
-  const refused = { success: "false", failure: expect.any(String), item: expect.any(String) };
+  const refused = { success: "false", failure: expect.any(String), item: "pass", password_incorrect: "true" };
   expect(await owner.post("revoke_other_tokens", { pass: "wrong" }, hash)).toEqual(refused);
   expect([await isIn(phone), await isIn(program)]).toEqual([true, true]);
   expect(await owner.post("revoke_other_tokens", { pass }, hash)).toEqual({ success: "true", revoked_count: 2 });

@@ -23,7 +23,7 @@ export function copyOf(file: string): string {
 }
 
 /** The first schema version whose server leaves nothing of deleted texts in the file. */
-const DELETES_SECURELY = 8;
+const DELETES_SECURELY = 10;
 
 /** One connection to the file, as far as it reads. */
 export class View {

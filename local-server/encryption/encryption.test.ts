@@ -150,8 +150,8 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   const file = join(folder, "traces.db");
   // An earlier version has deleted words, and left them where they stood.
   const earlier = new Libsql(file);
-  for (const step of MIGRATIONS.slice(0, 7)) earlier.exec(step);
-  earlier.exec("PRAGMA user_version = 7; CREATE TABLE gone (word TEXT)");
+  for (const step of MIGRATIONS.slice(0, 9)) earlier.exec(step);
+  earlier.exec("PRAGMA user_version = 9; CREATE TABLE gone (word TEXT)");
   const insert = earlier.prepare("INSERT INTO gone VALUES (?)");
   for (let count = 0; count < 500; count++) insert.run([`Saffron ${count}`]);
   earlier.exec("DELETE FROM gone");

@@ -236,6 +236,16 @@ it("refuses what would break the tree or lose a text, and changes nothing then",
       { stack_id: link.stack_id, parent_id: bobs, order_id: 1 },
       { stack_id: bobs, parent_id: 0, order_id: 1 },
     ],
+    multi_move: [
+      { stack_ids: `${link.stack_id},${outer.stack_id}`, parent_id: inner.stack_id, order_id: 1 },
+      { stack_ids: `${link.stack_id},${outer.stack_id}`, parent_id: QUICK_BAR_ID, order_id: 1 },
+      { stack_ids: bobs, parent_id: 0, order_id: 1 },
+    ],
+    duplicate: [
+      { stack_ids: bobs, parent_id: 0, order_id: 1 },
+      { stack_ids: outer.stack_id, parent_id: QUICK_BAR_ID, order_id: 1 },
+      { stack_ids: outer.stack_id, parent_id: bobs, order_id: 1 },
+    ],
     remove: [{ stack_id: "" }, { stack_id: `${link.stack_id},x` }],
     save_order: [{ orders: `1:${outer.stack_id},2:${link.stack_id}` }, { orders: `1:${bobs}` }, { orders: "" }],
     pinnedFolder: [{ value: bobs }],
@@ -327,7 +337,7 @@ it("keeps places 1 to n and a log that repeats every change, whatever is done in
     const folder = pick(folders);
     // Places beyond the end too.
     const place = 1 + random(model.folders.get(folder)!.length + 3);
-    const kind = random(10);
+    const kind = random(12);
     if (kind < 4 || ids.length < 5) {
       const isFolder = kind === 0;
       const add = isFolder ? newFolder : newLink;
@@ -344,6 +354,20 @@ it("keeps places 1 to n and a log that repeats every change, whatever is done in
       await write("move", post);
       model.takeOut(id);
       model.insert(id, folder, place);
+    } else if (kind === 10) {
+      const chosen = [...new Set([pick(ids), pick(ids), pick(ids)])];
+      if (chosen.some((id) => model.isBelow(folder, id))) continue;
+      await write("multi_move", { stack_ids: chosen.join(","), parent_id: folder, order_id: place });
+      for (const id of chosen) model.takeOut(id);
+      const first = Math.min(place, model.folders.get(folder)!.length + 1);
+      for (const [index, id] of chosen.entries()) model.insert(id, folder, first + index);
+    } else if (kind === 11) {
+      // Also into itself.
+      const { stacks } = await write("duplicate", { stack_ids: `${pick(ids)}`, parent_id: folder, order_id: place });
+      for (const { is_url, order_id, parent_id, stack_id } of stacks) {
+        if (is_url === FOLDER) model.folders.set(stack_id, []);
+        model.insert(stack_id, parent_id, order_id);
+      }
     } else if (kind < 9) {
       const removed = [pick(ids), pick(ids)];
       await write("remove", { stack_id: removed.join(",") });

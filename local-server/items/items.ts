@@ -1,20 +1,32 @@
 /** The procedures that add, edit, move, remove and sort items. */
-import { FOLDER, isWebAddress, LINK, replaceUrlProtocol, type StackRecord } from "../../shared/bookmarks/index.ts";
+import {
+  FOLDER,
+  isWebAddress,
+  LINK,
+  QUICK_BAR_ID,
+  replaceUrlProtocol,
+  type StackRecord,
+} from "../../shared/bookmarks/index.ts";
 import type { FieldsOf } from "../../shared/protocol/index.ts";
 import { encryptionChanged, type Handlers, malformed, Refusal } from "../call/index.ts";
 import { pictureFormat } from "../pictures/index.ts";
 import { type Change, write } from "../write/index.ts";
+import { copyableItems } from "./copies.ts";
 import { storeItemIcon } from "./icons.ts";
+import { saveOrigin } from "./quick-bar-origins.ts";
 import { requireGeneration } from "./storable.ts";
 import {
+  copyItems,
   editItem,
   type ItemFields,
   insertItem,
   moveItem,
+  moveItems,
   removeEverything,
   removeItems,
   reorderItems,
   requireItem,
+  unknownItem,
 } from "./tree.ts";
 
 function requireAddress(address: string): void {
@@ -108,6 +120,25 @@ export const itemProcedures = {
     return write(call, (change) => {
       moveItem(change, requireItem(change, stack_id), parent_id, order_id);
       return {};
+    });
+  },
+
+  multi_move({ order_id, parent_id, stack_ids }, call) {
+    return write(call, (change) => {
+      moveItems(change, stack_ids, parent_id, order_id);
+      return {};
+    });
+  },
+
+  duplicate({ order_id, parent_id, stack_ids, webfeed_sources: sources }, call) {
+    return write(call, (change) => {
+      const originals = copyableItems(call, stack_ids, Array.isArray(sources) ? sources : []);
+      if (!originals.length) throw unknownItem();
+      const stacks = copyItems(change, originals, parent_id, order_id);
+      if (parent_id === QUICK_BAR_ID) {
+        for (const [index, { stack_id }] of originals.entries()) saveOrigin(change, stacks[index]!.stack_id, stack_id);
+      }
+      return { stacks };
     });
   },
 

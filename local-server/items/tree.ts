@@ -16,6 +16,7 @@ import type { EditableField } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
+import { forgetLostOrigins } from "./quick-bar-origins.ts";
 import { requireStorable } from "./storable.ts";
 
 /** What an item is made of; the rest follows. */
@@ -28,6 +29,10 @@ export type ItemFields = Pick<
 
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
+
+/** What a copy has of its original, as both are stored. */
+const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, address,
+  ete_index, parse_date, titled`;
 
 /** An item of the account, or nothing. */
 export function findItem(database: Database, account: number, id: number): StackRecord | undefined {
@@ -42,8 +47,12 @@ export function findItem(database: Database, account: number, id: number): Stack
 /** An item of the account. Refuses the request when there is none, and so for items of others. */
 export function requireItem({ database, account }: Pick<Change, "database" | "account">, id: number): StackRecord {
   const item = findItem(database, account.id, id);
-  if (!item) throw new Refusal({ error: "[[This item no longer exists. =itm9x2]]", code: "unknown_item" });
+  if (!item) throw unknownItem();
   return item;
+}
+
+export function unknownItem(): Refusal {
+  return new Refusal({ error: "[[This item no longer exists. =itm9x2]]", code: "unknown_item" });
 }
 
 /** Adds an item to a folder at a place, or at the end. Answers it with the `sync_id` of its event. */
@@ -70,20 +79,80 @@ export function insertItem(change: Change, parentId: number, place: number | "en
     fields.ete_index,
     // What is sealed can't be looked up.
     fields.is_url === LINK && !fields.ete_index ? 1 : 0,
-    new Date(now).toISOString().slice(0, 19).replace("T", " "),
+    createdAt(now),
   );
   const item = requireItem(change, id);
-  const sync_id = log({
+  return { ...item, sync_id: logAdd(log, item) };
+}
+
+function createdAt(now: number): string {
+  return new Date(now).toISOString().slice(0, 19).replace("T", " ");
+}
+
+/** Logs a new item; answers the event's `sync_id`. */
+function logAdd(log: Change["log"], item: StackRecord): number {
+  const { is_url, order_id: value, parent_id, stack_id } = item;
+  const data_type = DATA_TYPES[is_url];
+  return log({
     event_action: "add",
     table: "stack",
-    data_type: DATA_TYPES[item.is_url],
+    data_type,
     key: "order_id",
-    value: order,
-    stack_id: id,
-    parent_id: parentId,
+    value,
+    stack_id,
+    parent_id,
     stack: item,
   });
-  return { ...item, sync_id };
+}
+
+/** An item that is to be copied, wherever it lies. */
+export type Original = Pick<StackRecord, "stack_id" | "is_url"> & { account: number };
+
+/**
+ * Copies items with everything below them into a folder, where they stand one after the other from a place on. Answers them with
+ * the `sync_id`s of their events, then what lies below them, each folder before its contents.
+ */
+export function copyItems(
+  change: Change,
+  originals: readonly Original[],
+  parentId: number,
+  place: number,
+): StackRecord[] {
+  const { database, account, now, log } = change;
+  for (const { is_url } of originals) requireDestination(change, { stack_id: 0, is_url }, parentId);
+  // All is known before the first copy is there: a folder may go into itself.
+  const first = placeBeside(countChildren(change, parentId), place);
+  const all: (Original & { place: number; folder?: number })[] = originals.map((original, index) => ({
+    ...original,
+    place: first + index,
+  }));
+  // The list grows while it is walked.
+  for (const [folder, item] of all.entries()) {
+    if (item.is_url !== FOLDER) continue;
+    const below = database.all<Original>(
+      "SELECT stack_id, is_url, account FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
+      item.account,
+      item.stack_id,
+    );
+    for (const [index, original] of below.entries()) all.push({ ...original, place: index + 1, folder });
+  }
+
+  shift(change, parentId, first, END, originals.length);
+  const copies: StackRecord[] = [];
+  for (const { folder, place: order, stack_id: original } of all) {
+    const { id } = database.run(
+      `INSERT INTO stack (account, parent_id, order_id, web_data_id, created, ${COPIED})
+       SELECT ?, ?, ?, is_url = ${LINK} AND ete_index = 0, ?, ${COPIED} FROM stack WHERE stack_id = ?`,
+      account.id,
+      folder === undefined ? parentId : copies[folder]!.stack_id,
+      order,
+      createdAt(now),
+      original,
+    );
+    const item = requireItem(change, id);
+    copies.push({ ...item, sync_id: logAdd(log, item) });
+  }
+  return copies;
 }
 
 /** Moves an item to a folder, where it takes the place that it is given among the others. */
@@ -104,6 +173,55 @@ export function moveItem(change: Change, item: StackRecord, parentId: number, pl
   const event = { event_action: "move", table: "stack", data_type: DATA_TYPES[item.is_url], stack_id: id } as const;
   if (!stays) change.log({ ...event, key: "parent_id", value: parentId, parent_id: oldParent });
   change.log({ ...event, key: "order_id", value: order, parent_id: parentId });
+}
+
+/**
+ * Moves items to a folder, where they stand one after the other, the first at the given place as soon as all have arrived. Those
+ * that have gone are left out.
+ */
+export function moveItems(change: Change, ids: readonly number[], parentId: number, place: number): void {
+  const { account, database, log } = change;
+  const found = database.all<Pick<StackRecord, "stack_id" | "parent_id" | "is_url">>(
+    `SELECT stack_id, parent_id, is_url FROM json_each(?) AS wanted
+     CROSS JOIN stack ON stack_id = wanted.value AND account = ? ORDER BY wanted.key`,
+    JSON.stringify([...new Set(ids)]),
+    account.id,
+  );
+  if (!found.length) throw unknownItem();
+  for (const item of found) requireDestination(change, item, parentId);
+
+  const siblings = database
+    .all<{ stack_id: number }>(
+      "SELECT stack_id FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
+      account.id,
+      parentId,
+    )
+    .map(({ stack_id }) => stack_id);
+  const moving = new Set(found.map(({ stack_id }) => stack_id));
+  const staying = siblings.filter((id) => !moving.has(id));
+  // Each goes directly before it, so that in the end all of them do.
+  const next = staying[placeBeside(staying.length, place) - 1];
+  const left = new Set<number>();
+  for (const { is_url, parent_id: oldParent, stack_id: id } of found) {
+    const before = siblings.indexOf(id);
+    if (before >= 0) siblings.splice(before, 1);
+    const after = next === undefined ? siblings.length : siblings.indexOf(next);
+    siblings.splice(after, 0, id);
+    if (after === before) continue;
+    const event = { event_action: "move", table: "stack", data_type: DATA_TYPES[is_url], stack_id: id } as const;
+    if (before < 0) {
+      database.run("UPDATE stack SET parent_id = ? WHERE stack_id = ?", parentId, id);
+      left.add(oldParent);
+      log({ ...event, key: "parent_id", value: parentId, parent_id: oldParent });
+    }
+    log({ ...event, key: "order_id", value: after + 1, parent_id: parentId });
+  }
+  // Once for each folder: somebody may have selected thousands.
+  database.run(
+    "UPDATE stack SET order_id = place.key + 1 FROM json_each(?) AS place WHERE stack_id = place.value AND order_id <> place.key + 1",
+    JSON.stringify(siblings),
+  );
+  for (const folder of left) closeGaps(change, folder);
 }
 
 /** Removes items with everything below them. Answers those of the ids that there were. */
@@ -127,19 +245,9 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
     const data_type = DATA_TYPES[item.is_url];
     change.log({ event_action: "remove", table: "stack", data_type, stack_id: id, parent_id: item.parent_id });
   }
-  // Once for each folder: somebody may have selected thousands.
-  for (const folder of folders) {
-    database.run(
-      `UPDATE stack SET order_id = place
-       FROM (
-         SELECT stack_id AS id, row_number() OVER (ORDER BY order_id) AS place
-         FROM stack WHERE account = ? AND parent_id = ?
-       )
-       WHERE stack_id = id AND order_id <> place`,
-      account.id,
-      folder,
-    );
-  }
+  // Once for each folder, as above.
+  for (const folder of folders) closeGaps(change, folder);
+  forgetLostOrigins(change);
   return present;
 }
 
@@ -154,6 +262,20 @@ export function removeEverything(change: Change): number[] {
   return removeItems(
     change,
     top.map(({ stack_id }) => stack_id),
+  );
+}
+
+/** Gives the items of a folder the places 1 to n again. */
+function closeGaps({ account, database }: Change, folder: number): void {
+  database.run(
+    `UPDATE stack SET order_id = place
+     FROM (
+       SELECT stack_id AS id, row_number() OVER (ORDER BY order_id) AS place
+       FROM stack WHERE account = ? AND parent_id = ?
+     )
+     WHERE stack_id = id AND order_id <> place`,
+    account.id,
+    folder,
   );
 }
 
@@ -248,8 +370,8 @@ function countChildren({ database, account }: Change, parentId: number): number 
   return row?.last ?? 0;
 }
 
-/** Moves the siblings at the places `from` to `to` by one. */
-function shift({ database, account }: Change, parentId: number, from: number, to: number, by: 1 | -1): void {
+/** Moves the siblings at the places `from` to `to` by so many places. */
+function shift({ database, account }: Change, parentId: number, from: number, to: number, by: number): void {
   database.run(
     "UPDATE stack SET order_id = order_id + ? WHERE account = ? AND parent_id = ? AND order_id BETWEEN ? AND ?",
     by,

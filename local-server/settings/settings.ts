@@ -94,9 +94,10 @@ export function saveSetting<Name extends SettingName>(change: Change, name: Name
 }
 
 function handlerOf<Name extends PlainSetting>(name: Name) {
-  return ({ value }: { value: SettingValue<Name> }, call: AccountCall) =>
+  return ({ value }: { value?: SettingValue<Name> }, call: AccountCall) =>
     write(call, (change) => {
-      saveSetting(change, name, value);
+      // What needs no value is said by the call itself.
+      saveSetting(change, name, value ?? (1 as SettingValue<Name>));
       return {};
     });
 }

@@ -265,6 +265,19 @@ it("reads nothing for an account that has turned it off or is encrypted", async 
   expect(asked.length).toBe(before);
 });
 
+it("keeps nothing of a page that it was reading when the account was encrypted", async () => {
+  const { add, read, server } = await account();
+  const link = await add(`${address}/slow`);
+  pages["/slow"] = (response, request) => {
+    server.database.run("UPDATE account SET key_check = 'x', ete_index = 1");
+    pages["/page"]!(response, request);
+  };
+  await read(link);
+  expect(asked.slice(-2)).toEqual(["/slow", "/icon.png"]);
+  const { database } = server;
+  expect([database.all("SELECT * FROM site_data"), database.all("SELECT * FROM picture")]).toEqual([[], []]);
+});
+
 it("hands out the picture at an address, or the icon of the page there", async () => {
   const { device, hash } = await account();
   const icon = `data:image/png;base64,${PNG.toString("base64")}`;

@@ -26,14 +26,15 @@ export {
   assertDestination,
   assertMoveKeepsTree,
   childrenInOrder,
+  type ItemMove,
   type ItemPlace,
   insertItem,
   type LocatedItem,
   locateStackItem,
   moveItem,
+  moveItems,
   placeBeside,
   removeItem,
-  reorderItems,
 } from "./placement.ts";
 export {
   applyQuickBarOriginChange,

@@ -8,6 +8,7 @@ import {
   locateStackItem,
   makeStackMap,
   moveItem,
+  moveItems,
   placeBeside,
   removeItem,
 } from "./placement.ts";
@@ -180,6 +181,20 @@ it("agrees with plain lists through a thousand changes", () => {
       continue;
     }
     const record = tree[from]![id]![0];
+    if (random(4) === 0) {
+      const moves = Array.from({ length: 5 }, () => {
+        const parentId = folders[random(4)]!;
+        return { id: source[random(source.length)]!, parentId, place: random(9) + 1 };
+      });
+      const items = moves.map((move) => ({ ...move, item: tree[from]![move.id]![0] }));
+      moveItems(tree, items);
+      for (const { id, parentId, place } of moves) {
+        for (const ids of lists.values()) if (ids.includes(id)) ids.splice(ids.indexOf(id), 1);
+        lists.get(parentId)!.splice(place - 1, 0, id);
+      }
+      for (const [folder, ids] of lists) expect(idsIn(tree, folder)).toEqual(ids);
+      continue;
+    }
     const oldPlace = { ...record };
     source.splice(source.indexOf(id), 1);
     if (random(4) === 0) {

@@ -140,25 +140,56 @@ export function moveItem(tree: StackMap, oldPlace: ItemPlace, record: StackRecor
   return putIn(tree, record, target);
 }
 
+/** One of many moves. */
+export interface ItemMove {
+  item: StackRecord;
+  parentId: number;
+  place: number | "end";
+}
+
 /**
- * Moves items within their folder, one after the other, as so many calls of `moveItem` would, but counts the places once.
- * Answers whether that has changed the order.
+ * Moves items one after the other, as so many calls of `moveItem` would, but counts the places once, in the end. Answers the
+ * folders in which something has changed.
  */
-export function reorderItems(
-  tree: StackMap,
-  parentId: number,
-  moves: readonly { item: StackRecord; place: number }[],
-): boolean {
-  const siblings = inOrder(childList(tree, parentId));
-  let isChanged = false;
-  for (const { item, place } of moves) {
-    if (siblings[place - 1] === item) continue;
-    siblings.splice(siblings.indexOf(item), 1);
-    siblings.splice(placeBeside(siblings.length, place) - 1, 0, item);
-    isChanged = true;
+export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number> {
+  const lists = new Map<number, StackRecord[]>();
+  const listIn = (folder: number) => {
+    const list = lists.get(folder) ?? inOrder(childList(tree, folder));
+    lists.set(folder, list);
+    return list;
+  };
+  const changed = new Set<number>();
+  try {
+    for (const { item, parentId, place } of moves) {
+      const found = locateStackItem(tree, item.stack_id, item.parent_id);
+      if (!found) throw new Error(`Item ${item.stack_id} is in no folder.`);
+      const { parentId: from } = found;
+      const left = listIn(from);
+      const position = left[item.order_id - 1] === item ? item.order_id - 1 : left.indexOf(item);
+      const stays = from === parentId;
+      if (!stays) childrenToWrite(tree, parentId);
+      const siblings = stays ? left : listIn(parentId);
+      const target = placeBeside(siblings.length - (stays ? 1 : 0), place) - 1;
+      if (stays && position === target) continue;
+      left.splice(position, 1);
+      siblings.splice(target, 0, item);
+      changed.add(from).add(parentId);
+      if (stays) continue;
+      delete (tree[from] as Writable<StackChildren>)[item.stack_id];
+      childrenToWrite(tree, parentId)[item.stack_id] = [item];
+      indexOf(tree).parents?.set(item.stack_id, parentId);
+      item.parent_id = parentId;
+    }
+  } finally {
+    for (const folder of changed) {
+      const siblings = lists.get(folder)!;
+      renumber(siblings);
+      if (siblings.length) continue;
+      delete (tree as Writable<StackMap>)[folder];
+      indexOf(tree).children.delete(folder);
+    }
   }
-  if (isChanged) renumber(siblings);
-  return isChanged;
+  return changed;
 }
 
 /** Removes an item with everything below it. Answers what has gone, the item first. Throws when it isn't there. */

@@ -8,6 +8,7 @@ import {
   folder,
   item,
   items as itemIds,
+  json,
   type Num,
   names,
   oneOf,
@@ -86,6 +87,9 @@ const newItem = {
 
 const writers = ["owner", "writer"] as const;
 
+/** In characters: a hundred thousand places. */
+const MANY_PLACES = 700_000;
+
 export const items = {
   /** Answers the new item with all its fields. */
   new: writes(writers, newItem, answers<StackRecord>()),
@@ -135,6 +139,33 @@ export const items = {
   ),
   /** `order_id` is the final place, counted without the item where it stood. */
   move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),
+  /**
+   * Moves items into a folder, where they stand one after the other. `order_id` is the place of the first one when all have moved.
+   * Items that have gone are left out.
+   */
+  multi_move: writes(writers, {
+    parent_id: folder,
+    stack_ids: itemIds,
+    order_id: place,
+    /** The places that the page has given them, with "," between them. They follow from `order_id`. */
+    stack_orders: optional(text(MANY_PLACES)),
+  }),
+  /**
+   * Copies items into a folder, with everything below them. They stand one after the other in the order of their originals, from
+   * `order_id` on. A copy on the quick bar remembers its original.
+   */
+  duplicate: writes(
+    writers,
+    {
+      parent_id: folder,
+      stack_ids: itemIds,
+      order_id: place,
+      /** JSON: the names of public collections in which items may lie that aren't the account's own. */
+      webfeed_sources: optional(json),
+    },
+    /** The copies, then what lies below them, each folder before its contents. */
+    answers<{ stacks: StackRecord[] }>(),
+  ),
   /** Removes items and everything below them. */
   remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
   /** Removes everything, the quick bar included. */

@@ -4,7 +4,18 @@
  */
 
 import { answers } from "./answer.ts";
-import { color, type Field, itemOrNone, language, oneOf, onOff, text, type ValueOf, wholeUpTo } from "./fields.ts";
+import {
+  color,
+  type Field,
+  itemOrNone,
+  language,
+  oneOf,
+  onOff,
+  optional,
+  text,
+  type ValueOf,
+  wholeUpTo,
+} from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
@@ -88,6 +99,8 @@ export const SETTINGS = {
   encryptionChosen: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
+  /** The quick bar has been opened. Whoever posts no value says that. */
+  quick_bar_opened: { group: "config", value: optional(onOff) },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
   /** The item that opens with the account. */

@@ -7,6 +7,7 @@ import { AppState } from "../server/state/app-state.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
 import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
+import { takeUpKeptEdits } from "./stack-update.ts";
 
 installBookmarks();
 
@@ -115,9 +116,15 @@ describe("an edit", () => {
       values: values.map((value) => `T:${value}`),
       ete_index: 3,
     }));
-    installCipher({ seal } as unknown as Cipher);
+    // A copy from elsewhere may still be open. It is sealed as a whole first.
+    const sealItem = vi.fn(async () => {
+      expect(sent).toEqual([]);
+      record.ete_index = 3;
+    });
+    installCipher({ seal, sealItem } as unknown as Cipher);
     type("secret");
     await field._stackUpdateFlush!();
+    expect(sealItem).toHaveBeenCalledTimes(1);
     expect(savedValues()).toEqual(["T:secret"]);
     expect(sent[0]!.fields["ete_index"]).toBe("3");
     seal.mockRejectedValue(new Error("no key"));
@@ -130,6 +137,7 @@ describe("an edit", () => {
 it("saves an edit that is still being sealed when its account is left", async () => {
   open("notes", "");
   state.key_check = "check";
+  record.ete_index = 3;
   let finish = (_sealed: { values: string[]; ete_index: number }) => {};
   const seal = () =>
     new Promise((resolve) => {
@@ -143,6 +151,32 @@ it("saves an edit that is still being sealed when its account is left", async ()
   finish({ values: ["T:secret"], ete_index: 3 });
   await wait(0);
   expect(savedValues()).toEqual(["T:secret"]);
+});
+
+it("waits on the device while the account is on its way to another key, and is saved by the next page", async () => {
+  localStorage.clear();
+  const sealForDevice = async (text: string) => btoa(text);
+  installCipher({ sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
+  const isRefused = () => Response.json({ success: "false", code: "encryption_changed", error: "no" });
+  open("notes", "");
+  answers.push(isRefused);
+  type("Less salt");
+  await wait(1000);
+  expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
+  expect(JSON.stringify(localStorage)).not.toContain("Less salt");
+
+  dropUnsaved();
+  open("nickname", "Old");
+  answers.push(isRefused);
+  for (const saves of [2, 3]) {
+    await takeUpKeptEdits();
+    await wait(0);
+    expect(sent).toHaveLength(saves);
+    expect([record.notes, unsavedCount()]).toEqual(["Less salt", 0]);
+    if (saves === 2) record.notes = "";
+  }
+  expect(sent[2]!.fields).toMatchObject({ stack_id: "5", name: "notes" });
+  expect(localStorage).toHaveLength(0);
 });
 
 describe("a save", () => {

@@ -19,12 +19,16 @@ import { installStackMenu } from "./stack-menu.ts";
 export { canEditItems, isOn } from "../server/state/index.ts";
 export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
 export { type DropPlace, findDropPlace } from "./drag/drop-place.ts";
+export { EdgeScroll } from "./drag/edge-scroll.ts";
+export { canMoveInto } from "./drag/held-row.ts";
 export { DragPreviewMotion, prepareDragPreviewSurface } from "./drag/motion/drag-preview.ts";
 export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
 export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
+export { destinationFor } from "./drag/move-dropped-row.ts";
 export { takeDroppedRow } from "./drag/moved-rows.ts";
+export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
@@ -59,26 +63,46 @@ export {
   refreshPanelsOf,
   registerPanelKind,
 } from "./panels/panel-kinds.ts";
-export { clearPanels, panelAfter, panelId, panelOfFolder, rowIn, setRowOpen } from "./panels/panels.ts";
+export {
+  clearPanels,
+  folderPanels,
+  newItemSlot,
+  panelAfter,
+  panelId,
+  panelOfFolder,
+  rowIn,
+  rowsIn,
+  setRowOpen,
+} from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
-export { type DeleteOptions, deleteBookmark, deleteStack } from "./rows/deletion.ts";
+export {
+  askForWord,
+  type DeleteOptions,
+  deleteBookmark,
+  deleteStack,
+  showLoss,
+  type WordOptions,
+} from "./rows/deletion.ts";
 export {
   addItem,
   checkLoadMoreStacks,
   ensureRowRendered,
+  loadSoon,
   loadStack,
   placeRow,
   reloadListRows,
   takeRow,
 } from "./rows/folder-rows.ts";
 export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
+export { markRows } from "./rows/mark-rows.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
-export { makeItem, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { startTypedWords } from "./rows/typed-words.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
+  deselectItems,
   multiSelect,
   multiShiftSelect,
   objMultiSelect,

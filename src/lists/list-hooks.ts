@@ -11,14 +11,16 @@ export interface SelectionActions {
   selection: ReadonlyMap<number, StackRecord>;
   /** The menu has gone by itself; the next one needs a new container. */
   readonly isClosed: boolean;
+  /** It looks for a place for the chosen items. */
+  readonly isPlacing: boolean;
   mount(container: HTMLElement): void;
   /** Shows the menu, or how many items are chosen by now. */
   add(): void;
   close(): void;
   remove(): void;
-  /** Takes a key of the menu's own. */
+  /** Takes a key in the list of the chosen items. */
   handleKey?(event: KeyboardEvent): boolean;
-  /** Takes a key while a place is sought for the chosen items. */
+  /** Takes a key that means the chosen items, or the place that is sought for them. */
   handlePlacementKey?(event: KeyboardEvent): boolean;
 }
 

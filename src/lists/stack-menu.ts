@@ -6,6 +6,7 @@ import { cancelReveal, closeCurrentList, openStack } from "./opening/reveal.ts";
 import { focusFirstItem } from "./panels/folder-panel.ts";
 import { syncPublicRootClosedState } from "./panels/open-path.ts";
 import { refreshPanelsOf } from "./panels/panel-kinds.ts";
+import { alignLists } from "./rows/align-lists.ts";
 import { enterRowEditMode } from "./rows/edit-mode.ts";
 import { expectItem } from "./rows/expected-row.ts";
 import { addItem, reloadListRows } from "./rows/folder-rows.ts";
@@ -21,6 +22,7 @@ export function deepRemoveStack(parentId: number, stackId: number): void {
 
 export const stackMenu: StackMenuOperations = {
   addItem,
+  alignLists,
   applyProxySyncResult: takeFollowedPage,
   deepRemoveStack,
   expectItem,

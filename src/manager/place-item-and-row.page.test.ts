@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../core/styles/base.css";
-import { childrenInOrder, makeStackMap } from "../../shared/bookmarks/placement.ts";
+import { childrenInOrder, makeStackMap, moveItems } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { installBookmarks } from "../bookmarks/bookmarks-namespace.ts";
 import { installPagePlugins } from "../core/page-plugins/index.ts";
@@ -103,4 +103,25 @@ it("leaves rows that a long list hasn't reached to the list", async () => {
   const rows = rowsOf(SECOND);
   expect(rows).toEqual(idsOf(SECOND).slice(0, rows.length));
   expect(rows[1]).toBe(1199);
+});
+
+it("brings lists in line with a tree in which many have moved, and keeps their rows", async () => {
+  const [first, second, last] = [find(11), find(12), find(15)];
+  first.focus();
+  const moves = [
+    { item: record(11, FIRST), parentId: FIRST, place: 4 },
+    { item: record(12, FIRST), parentId: 0, place: 1 },
+    { item: record(1000, SECOND), parentId: FIRST, place: "end" as const },
+  ];
+  state.stackMenu!.alignLists!(moveItems(state.stack, moves));
+  for (const folder of [0, FIRST]) expect(rowsOf(folder)).toEqual(idsOf(folder));
+  expect([find(11), find(12), find(15)]).toEqual([first, second, last]);
+  expect(second.getAttribute("parent_id")).toBe("0");
+  expect(document.activeElement).toBe(first);
+
+  // A folder that has gone elsewhere isn't open any more.
+  const folder = { item: record(FIRST, 0), parentId: SECOND, place: 1 };
+  state.stackMenu!.alignLists!(moveItems(state.stack, [folder]));
+  expect(rowsOf(0)).toEqual([12, SECOND]);
+  expect(document.querySelectorAll("#menuStack > .menuList")).toHaveLength(1);
 });

@@ -9,7 +9,7 @@ import {
   closeAfter,
   closeLostItem,
   deepRemoveStack,
-  loadStack,
+  loadSoon,
   makeItem,
   panelAfter,
   panelId,
@@ -57,7 +57,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
     setRowOpen(placed, beside !== undefined && panelId(beside) === id);
   }
   // Others have come into view in its place.
-  if (from && from !== to) void loadStack(fromId, from);
+  if (from && from !== to) loadSoon(from);
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(next));
   return place;
 };

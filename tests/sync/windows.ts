@@ -6,8 +6,8 @@ import { browserOptions } from "../browser.ts";
 import { startScratchServer } from "../scratch-server.ts";
 import type {} from "./client.ts";
 
-/** The client module as one script. */
-async function clientScript(): Promise<string> {
+/** A client module as one script. */
+async function clientScript(entry: string): Promise<string> {
   const [{ output }] = (await build({
     configFile: false,
     logLevel: "error",
@@ -16,7 +16,7 @@ async function clientScript(): Promise<string> {
       write: false,
       target: "chrome140",
       minify: false,
-      lib: { entry: "tests/sync/client.ts", formats: ["iife"], name: "unused" },
+      lib: { entry, formats: ["iife"], name: "unused" },
     },
   })) as unknown as [{ output: [{ code: string }] }];
   return output[0].code;
@@ -35,17 +35,19 @@ export interface TestWindows {
   close(): Promise<void>;
 }
 
-export async function startWindows(env: Record<string, string> = {}): Promise<TestWindows> {
+export async function startWindows(
+  env: Record<string, string> = {},
+  client = "tests/sync/client.ts",
+): Promise<TestWindows> {
   const [server, browser, script] = await Promise.all([
     startScratchServer({ DOVENIX_TEST: "1", ...env }),
     chromium.launch(browserOptions()),
-    clientScript(),
+    clientScript(client),
   ]);
   const { address } = server;
   const load = async (page: Page) => {
     // Any small page of the server's own origin.
     await page.goto(`${address}/reports`);
-    await page.addScriptTag({ content: script });
   };
   return {
     address,
@@ -53,6 +55,9 @@ export async function startWindows(env: Record<string, string> = {}): Promise<Te
     reload: load,
     async open(note) {
       const context = await browser.newContext({ bypassCSP: true });
+      // Also in a page that loads itself anew.
+      const content = `if (location.origin === "${address}") addEventListener("DOMContentLoaded", () => {${script}\n});`;
+      await context.addInitScript({ content });
       if (note) await context.exposeFunction("note", note);
       const page = await context.newPage();
       await load(page);

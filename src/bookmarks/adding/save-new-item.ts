@@ -7,7 +7,7 @@ import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { AccountSaveGuard, CallAnswer } from "../../server/requests/index.ts";
 import { type AddBookmarkOptions, AppState, sealPost } from "../../server/state/index.ts";
-import { saveItems } from "../../server/sync/index.ts";
+import { bringIntoTree, saveItems } from "../../server/sync/index.ts";
 import { AddRefused, refusalOf } from "./add-refused.ts";
 import { postedIcon } from "./new-icon.ts";
 import type { NewItemTexts } from "./new-item.ts";
@@ -137,18 +137,5 @@ function openTexts(answer: AddAnswer, added: readonly StackRecord[], item: ItemT
     const position = added.findIndex((record) => record.stack_id === Number(event.stack_id));
     if (event.event_action !== "add" || position < 0) continue;
     event.stack = { ...added[position]!, ...texts[position], decrypted: true };
-  }
-}
-
-/** The events of the answer put the items into the tree, each in its place among all other changes. */
-async function bringIntoTree(answer: AddAnswer): Promise<void> {
-  const { sync } = AppState.bookmarks.proc!;
-  try {
-    // What fails here is made good by the second step.
-    await sync.generalUpdate!(answer).catch(() => {});
-    await sync.settled!();
-  } catch (error) {
-    if (codeOf(error) === REQUEST_CANCELED) throw error;
-    console.error("A new bookmark is saved, but can't be shown yet.", error);
   }
 }

@@ -9,11 +9,15 @@ export interface Choice<Value> {
   primary?: boolean;
 }
 
-/** Asks, and resolves with the chosen value; with nothing when the user closes the question or leaves the screen. */
+/**
+ * Asks, and resolves with the chosen value; with nothing when the user closes the question or leaves the screen, or when the signal
+ * says that nobody needs an answer any more.
+ */
 export function ask<Value>(
   title: string,
   message: string,
   choices: readonly Choice<Value>[],
+  signal?: AbortSignal,
 ): Promise<Value | undefined> {
   return new Promise((resolve) => {
     const buttons = choices.map(({ label, primary, value }): PromptButton => {
@@ -30,5 +34,6 @@ export function ask<Value>(
       close.call(dialog);
       resolve(undefined);
     };
+    signal?.addEventListener("abort", () => dialog.close(), { once: true });
   });
 }

@@ -8,6 +8,7 @@ const OUTSIDE = [
   "src/core/scroll/thumbs.css",
   "src/core/styles/fonts.css",
   "src/core/styles/utilities.css",
+  "src/core/ui/color-picker/color-picker.css",
   "src/lists/strip/panel-strip.css",
 ];
 

@@ -131,7 +131,10 @@ async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]
 
 /** On an encrypted account the page seals what it has read, and saves it itself. */
 async function saveSealed(record: StackRecord, fields: readonly SiteDataField[]): Promise<void> {
-  await saveWebsiteDetails(record, record._proxySuggestion!, fields);
+  const suggestion = record._proxySuggestion!;
+  await saveWebsiteDetails(record, suggestion, fields);
+  // What is stored can't be compared with it: the link's icon has a name of its own now.
+  for (const field of fields) suggestion._proxy_quality![`has_${field}`] = false;
 }
 
 /** Takes over what the page has, in the place of what people have written: that is saved first. */

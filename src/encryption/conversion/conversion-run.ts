@@ -6,7 +6,7 @@ import type { AccountKeys, ConversionRecord } from "../../../shared/protocol/ind
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { callProcedure, createReadGuard, reloadForRefresh, WriteRefused } from "../../server/requests/index.ts";
-import { announceAccountChange, account as openAccount, startSaves } from "../../server/state/index.ts";
+import { announceAccountChange, account as openAccount, settleUnsaved, startSaves } from "../../server/state/index.ts";
 import { sortKeys } from "../keys/account-keys.ts";
 import { writeSecurityMarker } from "../keys/encryption-state.ts";
 import { conversionLock } from "./conversion-lock.ts";
@@ -18,6 +18,8 @@ import { FIRST_PACE, nextPace, type Pace } from "./pace.ts";
 
 /** Who shows how far a run is. */
 export interface ConversionDisplay {
+  /** Whether items are sealed; otherwise they are opened for good. */
+  setDirection(encrypt: boolean): void;
   /** A run begins, and may not know yet how much there is. */
   showStart(): void;
   /** What the server says of a conversion that another window drives, or that is paused. */
@@ -35,6 +37,15 @@ type Wanted = <Value>(promise: Promise<Value>) => Promise<Value>;
 
 function wait(time: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, time));
+}
+
+/**
+ * Loads the page anew. Words that the account doesn't take now lie on the device by then; for others, the server may need a moment, and
+ * nobody is asked about them before that.
+ */
+async function reloadSaved(): Promise<void> {
+  for (let tries = 0; tries < 3 && (await settleUnsaved()); tries++) await wait(SHORTEST_POLL);
+  reloadForRefresh();
 }
 
 export class ConversionRun {
@@ -76,7 +87,7 @@ export class ConversionRun {
 
   /** Tries again after a failure. */
   retry(): void {
-    if (this.#reloadsOnRetry) reloadForRefresh();
+    if (this.#reloadsOnRetry) void reloadSaved();
     else void this.run();
   }
 
@@ -148,6 +159,7 @@ export class ConversionRun {
     for (;;) {
       const { account, conversion } = answer;
       this.#conversion = conversion;
+      this.#display.setDirection(account.ete_index > 0);
       if (!conversion || conversion.phase === "done") {
         await this.#finishElsewhere(account, wanted);
         return false;
@@ -165,7 +177,7 @@ export class ConversionRun {
           return true;
         }
         conversionLock.release();
-        reloadForRefresh();
+        await reloadSaved();
         return false;
       }
       // Pings may have told of it since the tree was loaded.
@@ -274,7 +286,7 @@ export class ConversionRun {
   async #finishElsewhere(account: AccountKeys, wanted: Wanted): Promise<void> {
     await wanted(sortKeys(account));
     writeSecurityMarker(account.hash);
-    reloadForRefresh();
+    await reloadSaved();
   }
 
   async #steer(action: "pause" | "resume" | "cancel"): Promise<void> {

@@ -22,10 +22,16 @@ export interface DropPlaceOptions {
   motion?: ListGapMotion;
   /** The folder that the drop goes into so far. */
   folder?: HTMLElement;
+  /** Whether a row is held itself: then it takes nothing in. */
+  isHeld?(row: HTMLElement): boolean;
 }
 
 /** The place under a point; nothing outside of the lists. */
-export function findDropPlace(x: number, y: number, { folder, motion }: DropPlaceOptions = {}): DropPlace | undefined {
+export function findDropPlace(
+  x: number,
+  y: number,
+  { folder, isHeld, motion }: DropPlaceOptions = {},
+): DropPlace | undefined {
   const panel = panelAt(x, y);
   if (!panel || !isFolderPanel(panel)) return undefined;
   const list = listOf(panel);
@@ -38,7 +44,7 @@ export function findDropPlace(x: number, y: number, { folder, motion }: DropPlac
   if (target.matches(".new")) return { panel, target, zone: "before" };
 
   const top = topOf(target);
-  const takesItems = recordOfRow(target)?.is_url === FOLDER;
+  const takesItems = recordOfRow(target)?.is_url === FOLDER && !isHeld?.(target);
   const zone = takesItems
     ? dropZoneForPoint(height, { top, height: rowHeight() }, target === folder)
     : height - top < UPPER_PART

@@ -2,46 +2,34 @@
 import { assertMoveKeepsTree, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
-import { itemClick } from "../opening/opening.ts";
-import { panelId, rowId } from "../panels/panels.ts";
-import { canAddToList } from "../rows/new-item-input.ts";
 import { makeDragElements } from "./drag-elements.ts";
 import type { DragPartner } from "./drag-partner.ts";
-import { type DropPlace, findDropPlace } from "./drop-place.ts";
 import { DragPreviewMotion, prepareDragPreviewSurface } from "./motion/drag-preview.ts";
-import { FolderDropPreview } from "./motion/folder-drop-preview.ts";
 import { rowMotion } from "./motion/row-motion.ts";
 import type { DropTarget } from "./move-dropped-row.ts";
-
-/** Where the pointer is: over a list, and over a place in it. */
-export interface Hover {
-  isOverList: boolean;
-  isOverPlace: boolean;
-}
-
-const NOWHERE: Hover = { isOverList: false, isOverPlace: false };
+import { type Hover, PlaceMarker } from "./place-marker.ts";
 
 export class HeldRow {
-  /** Plays the row in the lists. "hidden": the pointer is outside of them; "invalid": the row can't lie there. */
-  readonly marker: HTMLElement;
   readonly preview: HTMLElement;
   /** Lies over the page, so that nothing in it answers to the pointer. */
   readonly cover: HTMLElement;
   readonly #row: HTMLElement;
-  readonly #record: StackRecord | undefined;
+  /** Plays the row in the lists. */
+  readonly #place: PlaceMarker;
   readonly #motion: DragPreviewMotion;
   /** Its list has let go of it. */
   #isTaken = false;
-  #folder: FolderDropPreview | undefined;
 
   /** Shows the row in the hand. It leaves its list with `leaveList`. */
   constructor(row: HTMLElement, record: StackRecord | undefined, partner: DragPartner | undefined) {
     this.#row = row;
-    this.#record = record;
     const place = row.getBoundingClientRect();
     const { cover, marker, preview } = makeDragElements(row, record);
-    this.marker = marker;
     this.preview = preview;
+    this.#place = new PlaceMarker(marker, {
+      mayGoInto: (folderId) => !record || canMoveInto(record, folderId),
+      onVerdict: (isRefused) => preview.classList.toggle("invalid", isRefused),
+    });
     this.cover = cover;
     partner?.decorateDragPreview?.(preview);
     document.body.append(cover, preview);
@@ -62,37 +50,37 @@ export class HeldRow {
     if (row.parentElement?.matches(".listPH")) row.before(marker);
   }
 
+  get marker(): HTMLElement {
+    return this.#place.element;
+  }
+
   /** The row lies in no place that takes it. */
   get isNowhere(): boolean {
-    rowMotion()?.drag?.settle();
-    const { classList, isConnected } = this.marker;
-    return !isConnected || classList.contains("hidden") || classList.contains("invalid");
+    return this.#place.isNowhere;
   }
 
   /** The folder's row into which it would go. */
   get folder(): HTMLElement | undefined {
-    return this.#folder?.folder;
+    return this.#place.folder;
   }
 
   /** Where it would lie now. */
   get target(): DropTarget {
-    if (this.folder) return { folderId: rowId(this.folder) };
-    return { folderId: panelId(this.marker.closest(".menuList")!), marker: this.marker };
+    return this.#place.target;
   }
 
   /** Goes along with the pointer. `isElsewhere`: the lists aren't meant. */
   follow(x: number, y: number, isElsewhere: boolean): Hover {
     this.#motion.move(x, y);
-    if (!this.#isTaken) return NOWHERE;
-    return isElsewhere ? this.#leaveLists() : this.#seekPlace(x, y);
+    if (!this.#isTaken) return { isOverList: false, isOverPlace: false };
+    return isElsewhere ? this.#place.leave() : this.#place.seek(x, y);
   }
 
   /** Leaves the hand: it flies into its place, and the folder that would take it waits. */
   letGo(): void {
     // In a window that is left, it would still be on its way when somebody comes back.
-    const isSeen = !this.isNowhere && document.hasFocus();
-    const place = isSeen ? (rowMotion()?.drag?.dropRect() ?? this.marker.getBoundingClientRect()) : null;
-    this.#folder?.stop();
+    const place = document.hasFocus() ? this.#place.rect : null;
+    this.#place.holdFolder();
     this.#motion.finish(place, () => this.preview.remove());
   }
 
@@ -101,76 +89,10 @@ export class HeldRow {
     this.letGo();
     rowMotion()?.handoff(this.marker, this.#row);
     this.cover.remove();
-    this.#clearFolder();
+    this.#place.clearFolder();
     layDown?.();
     this.marker.remove();
     this.#row.classList.remove("hidden");
-  }
-
-  #seekPlace(x: number, y: number): Hover {
-    const motion = rowMotion()?.drag;
-    if (motion?.containsPoint(x, y)) {
-      this.#change(() => {
-        this.#clearFolder();
-        if (motion.retainedGap) this.#put(motion.retainedGap.anchor, "before");
-      });
-      return { isOverList: true, isOverPlace: true };
-    }
-    const place = findDropPlace(x, y, { motion, folder: this.folder });
-    if (!place) return this.#leaveLists();
-    const { target } = place;
-    // Beside the rows it stays where it was.
-    this.#change(() => (target ? this.#goTo(place, target, x, y) : this.#clearFolder()));
-    return { isOverList: true, isOverPlace: target !== undefined };
-  }
-
-  #change(change: () => void): void {
-    const motion = rowMotion()?.drag;
-    if (motion) motion.change(change);
-    else change();
-  }
-
-  #goTo(place: DropPlace, target: HTMLElement, x: number, y: number): void {
-    const isRefused = !this.#isWelcome(place, target);
-    for (const element of [this.marker, this.preview]) element.classList.toggle("invalid", isRefused);
-    this.marker.classList.remove("hidden");
-    if (isRefused || place.zone !== "inside") {
-      this.#clearFolder();
-      // The row that says no is the one before it.
-      this.#put(target, isRefused ? "after" : (place.zone as "before" | "after"));
-      return;
-    }
-    if (this.folder !== target) {
-      this.#clearFolder();
-      const pointer = { clientX: x, clientY: y };
-      this.#folder = new FolderDropPreview(target, this.marker, (folder) => void openFolder(folder), pointer);
-    }
-    this.#folder?.updatePointer(x, y);
-  }
-
-  #isWelcome({ panel, zone }: DropPlace, target: HTMLElement): boolean {
-    if (!canAddToList(panel.matches(".webfeed-list"))) return false;
-    return !this.#record || canMoveInto(this.#record, zone === "inside" ? rowId(target) : panelId(panel));
-  }
-
-  #put(target: HTMLElement, side: "before" | "after"): void {
-    const neighbour = side === "before" ? target.previousElementSibling : target.nextElementSibling;
-    // Each change of a list costs a layout of all its rows.
-    if (neighbour !== this.marker) target[side](this.marker);
-  }
-
-  #leaveLists(): Hover {
-    this.#change(() => {
-      this.#clearFolder();
-      for (const element of [this.marker, this.preview]) element.classList.remove("invalid");
-      this.marker.classList.add("hidden");
-    });
-    return NOWHERE;
-  }
-
-  #clearFolder(): void {
-    this.#folder?.clear();
-    this.#folder = undefined;
   }
 }
 
@@ -182,9 +104,4 @@ export function canMoveInto(record: StackRecord, folderId: number): boolean {
   } catch {
     return false;
   }
-}
-
-/** Opens a folder whatever keys are held, and leaves an open one open. */
-function openFolder(row: HTMLElement): Promise<void> {
-  return itemClick({ currentTarget: row, shiftKey: false, altKey: false, preventDefault() {} });
 }

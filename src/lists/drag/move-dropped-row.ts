@@ -2,7 +2,7 @@
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { account } from "../../server/state/index.ts";
-import { moveStackItem, type WantedMove } from "../../server/sync/index.ts";
+import { type Destination, moveStackItem, type WantedMove } from "../../server/sync/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId } from "../panels/panels.ts";
 import { filterRows, loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
@@ -24,12 +24,21 @@ export function moveFor(
   const { parent_id, stack_id } = record;
   const move = { stack_id, parent_id: folderId };
   if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
-  const leaderId = itemBefore(marker, row);
-  if (folderId === parent_id && leaderId === itemBefore(row, row)) return undefined;
+  const moved = new Set([stack_id]);
+  const leaderId = itemBefore(marker, moved);
+  if (folderId === parent_id && leaderId === itemBefore(row, moved)) return undefined;
   const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
   // The row before it may go back by then: its own move was refused.
-  const follows = () => (row.isConnected ? itemBefore(row, row) : leaderId);
+  const follows = () => (row.isConnected ? itemBefore(row, moved) : leaderId);
   return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows };
+}
+
+/** The place that a drop means for several items. Their own rows don't count: by then they are elsewhere. */
+export function destinationFor({ folderId, marker }: DropTarget, moved: ReadonlySet<number>): Destination {
+  if (!marker) return { parent_id: folderId, order_id: Number.MAX_SAFE_INTEGER };
+  const leaderId = itemBefore(marker, moved);
+  const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
+  return { parent_id: folderId, order_id: (leader?.order_id ?? 0) + 1, follows: () => leaderId };
 }
 
 /** Puts the row there at once, wherever the tree still has its item. */
@@ -73,9 +82,10 @@ export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlace
   else takeRow(row);
 }
 
-/** The item that stands before an element of a list, leaving out the one that is moved; null when there is none. */
-function itemBefore(element: Element, moved: Element): number | null {
-  const isOther = (row: Element) => row !== moved && row.matches(".menuItem:not(.hidden, [hidden], .deleting)");
+/** The item that stands before an element of a list, leaving out those that are moved; null when there is none. */
+function itemBefore(element: Element, moved: ReadonlySet<number>): number | null {
+  const isOther = (row: Element) =>
+    row.matches(".menuItem:not(.hidden, [hidden], .deleting)") && !moved.has(rowId(row));
   for (let row = element.previousElementSibling; row; row = row.previousElementSibling) {
     if (isOther(row)) return rowId(row);
   }
@@ -85,5 +95,5 @@ function itemBefore(element: Element, moved: Element): number | null {
   const panel = element.closest(".menuList.filtered");
   if (!next || !panel) return null;
   const items = childrenInOrder(account.stack, panelId(panel)).map(({ stack_id }) => stack_id);
-  return items.slice(0, items.indexOf(rowId(next))).findLast((id) => id !== rowId(moved)) ?? null;
+  return items.slice(0, items.indexOf(rowId(next))).findLast((id) => !moved.has(id)) ?? null;
 }

@@ -20,6 +20,11 @@ export function takeDroppedRow(stackId: number): HTMLElement | undefined {
   return row;
 }
 
+/** Whether an item's row lies, or is held, where the tree hasn't got the item. */
+export function isMovedRow(stackId: number): boolean {
+  return dropped.has(stackId) || account.draggedStackId === stackId;
+}
+
 /** The items without those whose rows lie elsewhere. */
 export function withoutMovedRows(items: readonly StackRecord[]): readonly StackRecord[] {
   const { draggedStackId } = account;

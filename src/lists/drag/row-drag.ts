@@ -32,10 +32,14 @@ let active: RowDrag | undefined;
 export function startRowDrag(press: MouseEvent, row: HTMLElement): void {
   const isByFinger = press.bookmarkTouchDrag === true;
   if (press.button || !canEditItems() || isPublicPage() || row.matches(".editMode")) return;
-  const isChosen = row.matches(".multiSelect");
+  if (row.matches(".multiSelect")) {
+    // It goes with the others: the browser's own drag tells their menu. Only links have one by themselves.
+    row.draggable = !isByFinger;
+    return;
+  }
   // Where fingers drag, the mouse takes a row in two steps.
-  if (AppState.touch && !isByFinger && !isChosen && !row.matches(".focus")) return;
-  const isFree = !isChosen && !row.matches(".webfeed") && !account.draggedStackId;
+  if (AppState.touch && !isByFinger && !row.matches(".focus")) return;
+  const isFree = !row.matches(".webfeed") && !account.draggedStackId;
   // A finger that takes nothing goes on scrolling.
   if (isByFinger && !isFree) return;
   press.preventDefault();

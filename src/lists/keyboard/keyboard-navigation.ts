@@ -69,6 +69,7 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   const { key, repeat } = event;
   const { disableShortcuts, boolSearchOpen, settingsOpen } = account;
   if (!disableShortcuts && listHooks.handleQuickBarKey?.(event)) return true;
+  if (target.closest("#multiSelectWidget") && takeSelectionKey(event)) return true;
   if (target.closest(REGIONS)) return true;
   if (listHooks.handleClipboardKey?.(event) || takeSelectionKey(event) || disableShortcuts) return true;
   if ((key === "Enter" || key === " ") && target.matches(BUTTON)) {

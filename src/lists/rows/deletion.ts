@@ -22,7 +22,15 @@ export function deleteStack(record: StackRecord): void {
   const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
   const isGuarded = Number(account.settings.config?.["notEmptyFolderSafeguard"]) === 1;
   if (isGuarded && account.stack[record.stack_id]) {
-    askForWord(record, title, cancel);
+    const word = lang("[[delete =lstdf2]]");
+    const text =
+      "[[This folder isn't empty. Everything in it will be gone for good. To go on, type “{word}”. =lstdf3]]";
+    askForWord(lang(text).replace("{word}", word), {
+      title,
+      word,
+      hint: lang("[[Type “{word}” to delete the folder. =lstdf4]]").replace("{word}", word),
+      remove: () => removeItem(record),
+    });
     return;
   }
   const text = "[[Are you sure you would like to permanently DELETE this folder and all of its contents? =rn0erx]]";
@@ -54,39 +62,39 @@ export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove 
   showLoss(dialog);
 }
 
-/** Closes once the folder is gone, so that a removal that fails can be tried again. */
-function askForWord(record: StackRecord, title: string, cancel: PromptButton): void {
-  const word = lang("[[delete =lstdf2]]");
-  const text = lang(
-    "[[This folder isn't empty. Everything in it will be gone for good. To go on, type “{word}”. =lstdf3]]",
-  );
+export interface WordOptions {
+  title: string;
+  /** Has to be typed, in whatever letters. */
+  word: string;
+  /** Says so to somebody who has typed something else. */
+  hint: string;
+  remove(): Promise<unknown>;
+}
+
+/** Asks for a typed word before a loss. Closes once everything is gone, so that a removal that fails can be tried again. */
+export function askForWord(message: string, { hint, remove, title, word }: WordOptions): PromptHandle {
   let isRemoving = false;
-  const remove = async (dialog: PromptHandle) => {
+  const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
-    if (String(dialog.val).trim().toLowerCase() !== word.toLowerCase()) {
+    if (String(dialog.val).toLowerCase() !== word.toLowerCase()) {
       q(dialog.model).shake();
-      dialog.textInput
-        ?.smartFocus()
-        .info(lang("[[Type “{word}” to delete the folder. =lstdf4]]").replace("{word}", word));
+      dialog.textInput?.smartFocus().info(hint);
       return;
     }
     isRemoving = true;
     dialog.submitButton?.addClass("buttonLoading");
     try {
-      await removeItem(record);
+      await remove();
       dialog.close();
     } finally {
       isRemoving = false;
       dialog.submitButton?.removeClass("buttonLoading");
     }
   };
-  showLoss(
-    q("body").prompt(text.replace("{word}", word), {
-      title,
-      type: "text",
-      buttons: [cancel, [title, remove, "submit"]],
-    }),
-  );
+  const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
+  const dialog = q("body").prompt(message, { title, type: "text", buttons: [cancel, [title, press, "submit"]] });
+  showLoss(dialog);
+  return dialog;
 }
 
 async function removeItem({ stack_id }: StackRecord): Promise<void> {
@@ -106,6 +114,6 @@ async function removeItem({ stack_id }: StackRecord): Promise<void> {
 }
 
 /** Red, because what the button takes away doesn't come back. */
-function showLoss({ submitButton }: PromptHandle): void {
+export function showLoss({ submitButton }: PromptHandle): void {
   submitButton?.removeClass("primary").addClass("danger");
 }

@@ -73,6 +73,23 @@ export function checkLoadMoreStacks(): void {
   loadIconsInView();
 }
 
+/** Lists that may show more by now. */
+const changed = new Set<HTMLElement>();
+
+/**
+ * Builds a list down to what is in view, with the next frame. Whoever takes rows out calls this: to look at once would lay the
+ * list out for each of them.
+ */
+export function loadSoon(panel: HTMLElement): void {
+  changed.add(panel);
+  if (changed.size > 1) return;
+  void nextFrame().then(() => {
+    const panels = [...changed].filter((each) => each.isConnected);
+    changed.clear();
+    for (const each of panels) void loadStack(panelId(each), each);
+  });
+}
+
 /** An item's row, built first where necessary; nothing when the folder doesn't show the item. */
 export async function ensureRowRendered(
   folderId: number,
@@ -171,7 +188,8 @@ export function addItem(
   return row;
 }
 
-function itemsOf(panel: HTMLElement): readonly StackRecord[] {
+/** What a folder's panel shows, in its order. */
+export function itemsOf(panel: HTMLElement): readonly StackRecord[] {
   return fittingItems(panel, withoutMovedRows(childrenInOrder(account.stack, panelId(panel))));
 }
 
@@ -265,7 +283,7 @@ function nextFrame(): Promise<unknown> {
 }
 
 /** Keeps the height of the rows that are still to be built, so that the list scrolls as if all were there. */
-function keepPlaceOfRest(panel: HTMLElement): void {
+export function keepPlaceOfRest(panel: HTMLElement): void {
   const remaining = itemsOf(panel).length - passedItems(panel);
   let rest = panel.querySelector<HTMLElement>(":scope > .loadMore");
   if (!rest && remaining) {

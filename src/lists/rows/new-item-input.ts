@@ -12,6 +12,7 @@ import { type AddBookmarkOptions, AppState, account, canEditItems, onAccountChan
 import { installCreationMenu } from "../menus/creation-menu.ts";
 import { folderPanels, listOf, newItemSlot, panelId, panelOfFolder } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
+import { isPlacingSelection } from "../selection/selection-actions.ts";
 import { exchangeWords, isThere, latestWords, rescueWords, takeUpWords } from "./typed-words.ts";
 
 declare global {
@@ -159,7 +160,7 @@ export function makeNewItemInput(): HTMLInputElement {
     note("", folderId);
   };
   input.addEventListener("keydown", ({ isComposing, key }) => {
-    if (key === "Enter" && !isComposing) void save();
+    if (key === "Enter" && !isComposing && !isPlacingSelection()) void save();
   });
   input.addEventListener("blur", () => {
     // A window that is left takes no field's focus.

@@ -18,6 +18,11 @@ export function takeSelectionKey(event: KeyboardEvent): boolean {
   return Boolean(menu?.handleKey?.(event) || menu?.handlePlacementKey?.(event));
 }
 
+/** Whether a place is being sought for the chosen items: until it is found, some keys mean that. */
+export function isPlacingSelection(): boolean {
+  return Boolean(menu?.isPlacing);
+}
+
 async function loadMenu(
   selection: ReadonlyMap<number, StackRecord>,
   load: () => Promise<SelectionActions>,

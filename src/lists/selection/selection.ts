@@ -2,7 +2,8 @@
 
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
-import { rowId, rowsOfItem } from "../panels/panels.ts";
+import { folderPanels, rowId, rowsIn, rowsOfItem } from "../panels/panels.ts";
+import { markRows } from "../rows/mark-rows.ts";
 import { updateSelectionActions } from "./selection-actions.ts";
 
 /** The chosen items by their ids, wherever they lie. */
@@ -37,8 +38,25 @@ export function multiSelect(parentId: number, stackId: number, on: boolean): boo
   return on;
 }
 
+/** Takes items out of the choice, all of them unless some are given. One by one, a thousand would be looked for in all lists. */
+export function deselectItems(ids?: Iterable<number>): void {
+  resetShiftSelection();
+  const leaving = new Set(ids ?? objMultiSelect.keys());
+  for (const id of leaving) objMultiSelect.delete(id);
+  showChosen(
+    folderPanels()
+      .flatMap(rowsIn)
+      .filter((row) => leaving.has(rowId(row))),
+  );
+  void updateSelectionActions(objMultiSelect);
+}
+
+function showChosen(rows: Iterable<HTMLElement>): void {
+  markRows(rows, CHOSEN, (id) => objMultiSelect.has(id));
+}
+
 /** Sets whether a row's item is chosen, or turns that round. */
-export function setRowSelection(row: HTMLElement, on = !row.classList.contains(CHOSEN)): boolean {
+export function setRowSelection(row: HTMLElement, on = !objMultiSelect.has(rowId(row))): boolean {
   return multiSelect(Number(row.getAttribute("parent_id")), rowId(row), on);
 }
 
@@ -60,10 +78,11 @@ export function multiShiftSelect(row: HTMLElement): void {
   const from = rows.indexOf(anchor);
   const reached = new Set(rows.slice(Math.min(from, place), Math.max(from, place) + 1));
   for (const each of reached) {
-    if (!before.has(each)) before.set(each, each.classList.contains(CHOSEN));
+    if (!before.has(each)) before.set(each, objMultiSelect.has(rowId(each)));
     chooseRow(each, selecting);
   }
   for (const each of range) if (!reached.has(each)) chooseRow(each, before.get(each)!);
+  showChosen(new Set([...reached, ...range]));
   shiftSelection!.range = reached;
   void updateSelectionActions(objMultiSelect);
 }
@@ -106,7 +125,7 @@ function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
   shiftSelection = {
     list,
     anchor,
-    selecting: !anchor.classList.contains(CHOSEN),
+    selecting: !objMultiSelect.has(rowId(anchor)),
     before: new Map(),
     range: new Set(),
     ended,
@@ -127,11 +146,10 @@ function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
   document.body.addEventListener("unload", resetShiftSelection, options);
 }
 
-/** For the many rows of a range: whoever calls tells the menu afterwards. */
+/** For the many rows of a range: whoever calls shows it, and tells the menu. */
 function chooseRow(row: HTMLElement, on: boolean): void {
-  if (row.classList.contains(CHOSEN) === on) return;
-  row.classList.toggle(CHOSEN, on);
   const stackId = rowId(row);
+  if (objMultiSelect.has(stackId) === on) return;
   const record = account.stack[Number(row.getAttribute("parent_id"))]?.[stackId]?.[0];
   if (on && record) objMultiSelect.set(stackId, record);
   else objMultiSelect.delete(stackId);

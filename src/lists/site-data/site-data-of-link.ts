@@ -144,7 +144,12 @@ async function filledByServer(record: StackRecord, isOpen: () => boolean) {
 /** On an encrypted account the page seals what is found, and saves it. */
 async function fromPrivateFetch(record: StackRecord, idle: Idle): Promise<void> {
   const details = await prepareWebsiteDetails(record);
-  if (!details) throw new LinkRefused("There are no website details.");
+  if (!details) {
+    // Nobody keeps for the page that there was nothing: it would ask again whenever people rest.
+    const { stack_id, web_data_id = 0 } = record;
+    notePending(record, { stack_id, web_data_id, status: "failed" });
+    throw new LinkRefused("There are no website details.");
+  }
   await idle();
   await saveWebsiteDetails(record, details, proxyFieldsToApply(record, details));
   await idle();

@@ -19,9 +19,14 @@ export function watchPageEnd(): void {
   window.addEventListener("dovenix-before-route-change", () => void startSaves());
 }
 
+/** How often somebody who thinks about unsaved changes is relieved of that, because they are saved by now, in milliseconds. */
+const LOOK_AGAIN = 500;
+
 /** Waits for the saves, and asks about what is left then. Answers whether the page may go. */
 export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
   if (!(await settleUnsaved(options))) return true;
+  const saved = new AbortController();
+  const timer = setInterval(() => unsavedCount(options) || saved.abort(), LOOK_AGAIN);
   const mayGo = await ask(
     lang("[[Some changes are not saved yet. =u6wn9k]]"),
     lang("[[Dovenix saves them as soon as it reaches its server. If you go now, they are lost. =syrest]]"),
@@ -29,7 +34,10 @@ export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
       { label: lang("[[Stay =h4sp2u]]"), value: false, primary: true },
       { label: lang("[[Discard Changes =q8xd3m]]"), value: true },
     ],
+    saved.signal,
   );
+  clearInterval(timer);
+  if (saved.signal.aborted) return true;
   if (mayGo) dropUnsaved();
   return mayGo === true;
 }

@@ -15,6 +15,8 @@ export interface StackMenuOperations {
   updateLists(record: StackRecord): void;
   /** Draws a folder's open list anew, because many of its items have other places. */
   reloadListRows?(folderId: number): Promise<void>;
+  /** Brings the open lists of these folders in line with the tree, after many items have changed their places there alone. */
+  alignLists?(folders: Iterable<number>): void;
   /** Writes what the server has read from the page behind a link into the record and its rows. */
   applyProxySyncResult?(
     record: StackRecord,

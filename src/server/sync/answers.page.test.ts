@@ -33,22 +33,23 @@ it("applies events in their order, each once, and stops at a gap", async () => {
   expect([state.sync, titleOf(12)]).toEqual([13, "New"]);
 });
 
-it("takes over a new order of a folder as a whole, up to the first event that says something else", async () => {
+it("takes over many moves as a whole, up to the first event that says something else", async () => {
   const links = Array.from({ length: 60 }, (_, index) => item(1000 + index, 2, index + 2));
   for (const link of links) insertItem(state.stack, link);
-  const reloadListRows = vi.fn(async () => {});
+  const alignLists = vi.fn();
   const { alterStackOrder } = state;
-  state.stackMenu = { ...state.stackMenu!, reloadListRows };
+  state.stackMenu = { ...state.stackMenu!, alignLists };
   state.alterStackOrder = vi.fn(alterStackOrder);
   const order = [...links].reverse().map((link, index) => moved(11 + index, link.stack_id, "order_id", index + 1));
 
-  await sync.generalUpdate({ updateSync: [...order, moved(71, 3, "order_id", 1), moved(72, 11, "order_id", 2)] });
+  const last = [moved(71, 3, "order_id", 1), moved(72, 11, "order_id", 2), edited(73, 11, "New", "notes")];
+  await sync.generalUpdate({ updateSync: [...order, ...last] });
   expect(idsIn(2)).toEqual([3, ...links.map((link) => link.stack_id).reverse()]);
   expect(links[0]!.order_id).toBe(61);
   expect(idsIn(1)).toEqual([12, 11, 13, 14]);
-  expect(state.sync).toBe(72);
-  expect(reloadListRows.mock.calls).toEqual([[2]]);
-  expect(state.alterStackOrder).toHaveBeenCalledOnce();
+  expect(state.sync).toBe(73);
+  expect(alignLists.mock.calls).toEqual([[new Set([2, 1])]]);
+  expect(state.alterStackOrder).not.toHaveBeenCalled();
   state.alterStackOrder = alterStackOrder;
   delete state.stackMenu;
 });

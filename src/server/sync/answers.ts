@@ -12,7 +12,7 @@ import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
 import { EventValues } from "./event-values.ts";
-import { ItemEvents, isNewPlace, type NumberedEvent } from "./item-events.ts";
+import { ItemEvents, isMove, type NumberedEvent } from "./item-events.ts";
 import { applyReminderEvent } from "./reminder-events.ts";
 
 export interface AnswerOrigin {
@@ -20,6 +20,9 @@ export interface AnswerOrigin {
   /** The ping was sent because the window got the focus. */
   fromFocus?: boolean;
 }
+
+/** From so many moves in a row on, they are applied together. */
+const MANY_MOVES = 30;
 
 /** What the events of one answer have changed. */
 interface Changes {
@@ -88,7 +91,10 @@ export class Answers {
   }
 
   /** Applies an answer. Throws at the first event that can't be applied; those before it stay. */
-  async apply(answer: SyncAnswer, { fromPing = false, fromFocus = false }: AnswerOrigin = {}): Promise<void> {
+  async apply(
+    answer: SyncAnswer,
+    { fromPing = false, fromFocus = false, movesSeveral = false }: AnswerOrigin & { movesSeveral?: boolean } = {},
+  ): Promise<void> {
     const state = AppState.bookmarks;
     // Without a cursor the account is still loading, and its tree will be newer than this answer.
     if (!this.#session.isOpen || state.sync === undefined) return;
@@ -113,7 +119,7 @@ export class Answers {
       await this.#encryption.follow(news);
       for (let next = 0; next < events.length; ) {
         if (!this.#session.isOpen) return;
-        const passed = this.#passNewOrder(events, next, changes);
+        const passed = this.#passMoves(events, next, changes, movesSeveral ? 2 : MANY_MOVES);
         if (passed) next += passed;
         else await this.#pass(events[next++]!, changes);
       }
@@ -143,15 +149,16 @@ export class Answers {
     state.applyPublicDisplaySettings?.();
   }
 
-  /** Passes the events of a folder's new order together. Answers how many there were. */
-  #passNewOrder(events: readonly NumberedEvent[], start: number, changes: Changes): number {
+  /** Passes moves together, if there are at least so many in a row. Answers how many there were. */
+  #passMoves(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
     const next = AppState.bookmarks.sync! + 1;
     const isInRow = (event: NumberedEvent | undefined, index: number) =>
-      event?.seq === next + index && isNewPlace(event) && event.sync_id > 0 && !this.#failed.has(event.sync_id);
+      event?.seq === next + index && isMove(event) && event.sync_id > 0 && !this.#failed.has(event.sync_id);
     let count = 0;
     while (isInRow(events[start + count], count)) count++;
+    if (count < least) return 0;
     const passed = events.slice(start, start + count);
-    passed.length = this.#items.applyNewOrder(passed);
+    passed.length = this.#items.applyMoves(passed);
     for (const event of passed) {
       if (!this.#own.has(event.sync_id)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
       this.#markPassed(event, changes);

@@ -6,10 +6,11 @@ import {
   assertMoveKeepsTree,
   clearQuickBarOrigin,
   FOLDER,
+  type ItemMove,
   insertItem,
   type LocatedItem,
   locateStackItem,
-  reorderItems,
+  moveItems,
   type StackEntry,
   type StackMap,
   type StackRecord,
@@ -36,14 +37,20 @@ export interface EventCircumstances {
   isRepeat: boolean;
 }
 
-/** From so many moves in a row on, a list is drawn anew. */
-const NEW_ORDER = 30;
-
 const TYPED_FIELDS: ReadonlySet<unknown> = new Set(EDITABLE_FIELDS);
 
-/** Whether an event gives an item another place within its folder. */
-export function isNewPlace({ event_action, key, table }: SyncEvent): boolean {
-  return table === "stack" && event_action === "move" && key === "order_id";
+/** Whether an event gives an item another place or another folder. */
+export function isMove({ event_action, key, table }: SyncEvent): boolean {
+  return table === "stack" && event_action === "move" && (key === "order_id" || key === "parent_id");
+}
+
+function keepsTree(item: StackRecord, folder: number): boolean {
+  try {
+    assertMoveKeepsTree(tree(), item, folder);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 function tree(): StackMap {
@@ -82,23 +89,30 @@ export class ItemEvents {
   }
 
   /**
-   * Applies a new order of a folder, which comes as one event for each item: one by one, ten thousand would be counted and
-   * drawn ten thousand times. Answers how many of the events, from the first on, it has applied; few are left to `apply`.
+   * Applies many moves in a row: one by one, thousands would be counted and drawn thousands of times. Answers how many of the
+   * events, from the first on, it has applied; the next one is left to `apply`.
    */
-  applyNewOrder(events: readonly NumberedEvent[]): number {
-    const moves: { item: StackRecord; place: number }[] = [];
-    let folder: number | undefined;
-    for (const { parent_id, stack_id, value } of events) {
-      const found = locateStackItem(tree(), stack_id, parent_id);
-      const place = Number(value);
-      if (!found || !(place >= 1)) break;
-      folder ??= found.parentId;
-      if (found.parentId !== folder) break;
-      moves.push({ item: found.item, place });
+  applyMoves(events: readonly NumberedEvent[]): number {
+    let passed = 0;
+    function* moves(): Generator<ItemMove> {
+      for (const { key, parent_id, stack_id, value } of events) {
+        const found = locateStackItem(tree(), stack_id, parent_id);
+        const target = Number(value);
+        if (!found) return;
+        const { item, parentId } = found;
+        if (key === "order_id") {
+          if (!(target >= 1)) return;
+          yield { item, parentId, place: target };
+        } else if (target !== parentId) {
+          if (!keepsTree(item, target)) return;
+          yield { item, parentId: target, place: "end" };
+        }
+        passed++;
+      }
     }
-    if (folder === undefined || moves.length < NEW_ORDER) return 0;
-    if (reorderItems(tree(), folder, moves)) void AppState.bookmarks.stackMenu?.reloadListRows?.(folder);
-    return moves.length;
+    const folders = moveItems(tree(), moves());
+    if (folders.size) AppState.bookmarks.stackMenu?.alignLists?.(folders);
+    return passed;
   }
 
   #announce({ data_type, parent_id, stack_id }: NumberedEvent): void {

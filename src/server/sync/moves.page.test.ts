@@ -5,7 +5,7 @@ import { reloadPage } from "../../core/routing/reload-page.ts";
 import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
 import { services } from "../requests/request-fixture.ts";
 import type { SyncEngine } from "../state/sync-types.ts";
-import { moveStackItem } from "./move-item.ts";
+import { moveStackItem, moveStackItems } from "./move-item.ts";
 import { withShortcuts } from "./removals.ts";
 import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
 
@@ -149,4 +149,36 @@ it("recovers with the next save", async () => {
   answerNext({ updateSync: [edited(12, 11, "Later"), edited(11, 11, "First")] });
   await sync.beforeSave();
   expect(state.stack[1]![11]![0].nickname).toBe("Later");
+});
+
+it("moves several items together before the one that is to follow them, and takes over what the server tells of that", async () => {
+  state.stack = makeStackMap([
+    item(1, 0, 1, FOLDER),
+    ...[11, 12, 13, 14, 15].map((id, index) => item(id, 1, index + 1)),
+  ]);
+  const places: number[][] = [];
+  const updateSync = [moved(11, 11, "order_id", 4), moved(12, 12, "order_id", 4)];
+  answerNext({ sync_ids: [111, 112], updateSync });
+  const destination = { parent_id: 1, order_id: 9, follows: () => 14 };
+  await moveStackItems([12, 11], destination, { onPlaced: () => places.push(idsIn(1)) });
+  expect(sent[0]!.fields).toMatchObject({ proc: "multi_move", stack_ids: "11,12", order_id: "3", stack_orders: "3,4" });
+  expect([...places, idsIn(1)]).toEqual([
+    [13, 14, 11, 12, 15],
+    [13, 14, 11, 12, 15],
+  ]);
+  expect(state.sync).toBe(12);
+  // They stand there already.
+  await moveStackItems([11, 12], destination);
+  expect(sent).toHaveLength(1);
+});
+
+it("puts several items back when the server refuses, and moves none that has left its folder", async () => {
+  answerNext({ success: "false", error: "No." });
+  answerNext({ updateSync: [] });
+  await expect(moveStackItems([31, 12, 14], { parent_id: 2, order_id: 1 })).rejects.toThrow("No.");
+  expect([idsIn(1), idsIn(2), idsIn(3)]).toEqual([[11, 12, 13, 14], [3], [31]]);
+  answerNext({ updateSync: [] });
+  await expect(moveStackItem({ stack_id: 11, from: 2, parent_id: 3, order_id: 1 })).rejects.toThrow("another folder");
+  expect(idsIn(1)).toEqual([11, 12, 13, 14]);
+  expect(services.hard_message.mock.calls.map(([text]) => text)).toEqual([NOT_SAVED, NOT_SAVED]);
 });

@@ -1,7 +1,8 @@
 /** The calls by which the sync engine, and whoever changes items, reach the open account. */
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type CallAnswer, callProcedure } from "../requests/index.ts";
-import { AppState } from "../state/index.ts";
+import { AppState, type SyncAnswer } from "../state/index.ts";
 
 /** Told to people when a change isn't saved. */
 export const SAVE = "bookmark-save" as const;
@@ -22,4 +23,20 @@ export function saveItems<Name extends ProcedureName>(
 ): Promise<CallAnswer<Name>> {
   const sync = () => AppState.bookmarks.sync;
   return callProcedure(proc, { sync, ...fields }, { sync: "stacks", isKept, ...(tells && { failureCategory: SAVE }) });
+}
+
+/**
+ * Hands over the answer to an add or a copy. Its events put the new items into the tree, each in its place among all other changes.
+ * They are saved, even where they can't be shown yet.
+ */
+export async function bringIntoTree(answer: SyncAnswer): Promise<void> {
+  const { sync } = AppState.bookmarks.proc!;
+  try {
+    // What fails here is made good by the second step.
+    await sync.generalUpdate!(answer).catch(() => {});
+    await sync.settled!();
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) throw error;
+    console.error("New items are saved, but can't be shown yet.", error);
+  }
 }

@@ -1,5 +1,12 @@
 /** Brings items to the places that a list of moves names: back where they stood, or where a move was to take them. */
-import { assertMoveKeepsTree, childrenInOrder, locateStackItem, placeBeside } from "../../../shared/bookmarks/index.ts";
+import {
+  assertMoveKeepsTree,
+  childrenInOrder,
+  type ItemMove,
+  locateStackItem,
+  moveItems,
+  placeBeside,
+} from "../../../shared/bookmarks/index.ts";
 import type { AppStateRecord, SavedMove } from "../state/index.ts";
 
 /**
@@ -27,17 +34,22 @@ export async function applySavedMoves(
   }
 }
 
-/** Puts items back where they stood together, whatever was done to them since. */
-export async function restorePlaces(
-  appState: AppStateRecord,
-  before: readonly SavedMove[],
-  options?: { forceRender: boolean },
-): Promise<void> {
-  // A place counts the siblings before it, so the items first get out of each other's way.
-  if (before.length > 1) {
-    const atEnd = before.map((move) => ({ ...move, order_id: Number.MAX_SAFE_INTEGER }));
-    await applySavedMoves(appState, atEnd.reverse());
+/** Puts several items back where they stood together, in the tree alone. Answers the folders whose lists have to follow. */
+export function restoreTogether({ bookmarks }: AppStateRecord, before: readonly SavedMove[]): Set<number> {
+  const tree = bookmarks.stack!;
+  function* moves(): Generator<ItemMove> {
+    const places = before.toSorted((one, other) => one.order_id - other.order_id);
+    // A place counts the siblings before it, so the items first get out of each other's way.
+    for (const atEnd of [true, false]) {
+      for (const { order_id, parent_id, stack_id } of places) {
+        const found = locateStackItem(tree, stack_id, parent_id);
+        if (!found) throw new Error(`Item ${stack_id} can't be placed.`);
+        assertMoveKeepsTree(tree, found.item, parent_id);
+        yield { item: found.item, parentId: parent_id, place: atEnd ? "end" : order_id };
+      }
+    }
   }
-  const inOrder = before.toSorted((one, other) => one.order_id - other.order_id);
-  await applySavedMoves(appState, inOrder, options);
+  const folders = moveItems(tree, moves());
+  for (const { parent_id } of before) folders.add(parent_id);
+  return folders;
 }

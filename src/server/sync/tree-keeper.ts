@@ -10,7 +10,7 @@ import type { AccountSession } from "./account-session.ts";
 import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
 import { ApplyQueue } from "./apply-queue.ts";
 import { askForEvents } from "./post-to-account.ts";
-import { restorePlaces } from "./saved-moves.ts";
+import { applySavedMoves, restoreTogether } from "./saved-moves.ts";
 
 export class TreeKeeper {
   readonly answers: Answers;
@@ -145,9 +145,15 @@ export class TreeKeeper {
       await this.#step(async () => {
         if (!this.#isOpen(ticket)) return;
         // The events of a single move find its item in place already.
-        const isAlone = ticket.before.length < 2 && !bringsChangesOfOthers(answer);
-        if (answer.updateSync?.length && !isAlone) await this.#putBack(ticket.before);
-        await this.answers.apply(answer);
+        const movesSeveral = ticket.before.length > 1;
+        if (answer.updateSync?.length && (movesSeveral || bringsChangesOfOthers(answer))) {
+          await this.#putBack(ticket.before, !movesSeveral);
+        }
+        // Most lists show already what the events lead to: rows only follow in the end.
+        await this.answers.apply(answer, { movesSeveral }).finally(() => {
+          const folders = new Set([...ticket.before, ...ticket.moves].map(({ parent_id }) => parent_id));
+          if (movesSeveral) AppState.bookmarks.stackMenu?.alignLists?.(folders);
+        });
       });
     } catch (error) {
       console.error("Saved move requires sync recovery.", error);
@@ -199,10 +205,14 @@ export class TreeKeeper {
   }
 
   /** Puts items back where they belong; what fails here is tried again before anything else is applied. */
-  async #putBack(places: readonly SavedMove[]): Promise<void> {
+  async #putBack(places: readonly SavedMove[], isShown = true): Promise<void> {
     const forceRender = this.#misplaced === places;
     this.#misplaced = places;
-    await restorePlaces(AppState, places, { forceRender });
+    if (places.length < 2) await applySavedMoves(AppState, places, { forceRender });
+    else {
+      const folders = restoreTogether(AppState, places);
+      if (isShown) AppState.bookmarks.stackMenu?.alignLists?.(folders);
+    }
     this.#misplaced = undefined;
   }
 

@@ -1,7 +1,7 @@
 /** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage } from "./account.ts";
-import { appPage } from "./app/index.ts";
+import { appPage, formShortcutRow } from "./app/index.ts";
 import { contactPage } from "./contact.ts";
 import { dataPage, dataRows } from "./data.ts";
 import { displayPage, displayRows } from "./display/index.ts";
@@ -34,6 +34,7 @@ const rows: SettingsRow[] = [
   ...securityRows,
   ...dataRows,
   ...optionsRows,
+  formShortcutRow,
   ...displayRows,
 ];
 

@@ -91,7 +91,7 @@ export class SettingsScreen {
   /** Opens a page by the name of its entry, if it is there. */
   async openPage(name: string): Promise<void> {
     const page = this.#pages.find(({ entry }) => entry.name === name && !entry.hidden);
-    if (!page || page === this.#page || !(await this.#mayLeavePage())) return;
+    if (!page || page === this.#page || !(await this.#mayLeavePage()) || !page.entry.isConnected) return;
     this.#showList();
     this.#showPage(page);
   }

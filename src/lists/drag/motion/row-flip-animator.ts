@@ -267,6 +267,7 @@ function movesRows(record: MutationRecord, marker?: HTMLElement): boolean {
   if (type === "childList") {
     if (marker && [...addedNodes, ...removedNodes].every((node) => node === marker)) return false;
     if (!element.matches(".listPH")) return false;
+    if ([...addedNodes].some((node) => MARKERS.includes((node as Element).id))) return true;
     // A list that is being built moves none of the rows that are there.
     if (!removedNodes.length && (nextSibling as Element | null)?.matches(".new")) return false;
     // Those that collapse have closed their gap by now.

@@ -79,7 +79,9 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const shortcuts = addGroup(body, "[[Shortcuts =apshct]]");
   const shortcut = addGlobalShortcut(
     shortcuts,
-    async (updates) => (await saveDesktopSettings(updates))?.hotkeyStatus,
+    // Where it couldn't be stored, the old one may rest still.
+    async (updates) =>
+      ((await saveDesktopSettings(updates))?.hotkeyStatus ?? (await getDesktopHotkeyStatus())) || undefined,
     signal,
   );
   void addFormShortcut(shortcuts, signal);
@@ -137,6 +139,8 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     if (status && !signal.aborted) shortcut.showStatus(status);
   };
   body.addEventListener("activated", () => void refreshDesktopSettingsPage());
+  // Another window, or the first start, may have changed them.
+  globalThis.addEventListener("focus", () => body.checkVisibility() && void refreshDesktopSettingsPage(), { signal });
 }
 
 export const appPage: SettingsPage = {

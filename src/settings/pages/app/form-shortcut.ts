@@ -11,7 +11,9 @@ import {
   shortcutFromEvent,
 } from "../../../core/shortcuts/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addSettingsRow, makeElement } from "../../../core/ui/index.ts";
+import { addSettingsRow, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
+import { getDesktopWindowKind } from "../../../desktop/index.ts";
+import { isPublicPage } from "../../../server/state/index.ts";
 import { drawKeys } from "./shortcut-keys.ts";
 
 const PURPOSE = "[[Opens or closes Add Helper =ahs002]]";
@@ -34,6 +36,15 @@ function refusal(shortcut: string): string {
   const conflict = shortcutConflict(shortcut);
   return conflict && CONFLICTS[conflict];
 }
+
+/** In a browser, where there is no page of the application, the line stands among the options. */
+export const formShortcutRow: SettingsRow = {
+  page: "config",
+  group: "help",
+  place: 20,
+  isShown: () => getDesktopWindowKind() === "" && !isPublicPage(),
+  mount: (holder, signal) => void addFormShortcut(holder, signal),
+};
 
 export async function addFormShortcut(group: HTMLElement, signal: AbortSignal): Promise<void> {
   const button = makeElement("button", "shortcutRecorder captureFocus");

@@ -1,2 +1,3 @@
 /** The settings of the desktop application. */
 export { appPage } from "./app-page.ts";
+export { formShortcutRow } from "./form-shortcut.ts";

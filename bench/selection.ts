@@ -1,0 +1,149 @@
+/** Whether a thousand chosen links out of ten thousand are as easy to handle as ten, in the page and on the server. */
+import { type Browser, chromium, type Page } from "playwright";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
+import type { Figure } from "../scripts/bench.ts";
+import { requireChromium } from "../scripts/chromium.ts";
+import type { StackRecord } from "../shared/bookmarks/index.ts";
+import { startScratchServer } from "../tests/scratch-server.ts";
+import { layoutOf, longestTaskOf } from "./lists.ts";
+
+const ROWS = 10_000;
+const CHOSEN = 1000;
+/** The first links come one by one, the others are copies of them. */
+const TYPED = 100;
+
+type Post = <Answer>(fields: Record<string, string | number>) => Promise<Answer>;
+
+export async function measure(): Promise<Figure[]> {
+  const server = await startScratchServer({ DOVENIX_SEED: "0" });
+  const browser = await chromium.launch({ executablePath: requireChromium() });
+  try {
+    const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+    const { hash, post } = await signIn(page, server.address);
+    const target = await addFolder(post, "Target");
+    const large = await addFolder(post, "Large");
+    const links = await fill(post, large);
+    const onServer = await measureServer(post, large, links);
+    await page.goto(`${server.address}/${hash}`);
+    return [...(await measurePage(browser, page, { large, target })), ...onServer];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
+
+async function signIn(page: Page, address: string): Promise<{ hash: string; post: Post }> {
+  await page.goto(address);
+  const send = (path: string, fields: Record<string, string>) =>
+    page.evaluate(
+      async ([path, fields]) => (await fetch(path, { method: "POST", body: new URLSearchParams(fields) })).json(),
+      [path, fields] as const,
+    );
+  const { email, pass } = SEED_ACCOUNT;
+  const account = { name: "Mira", email, pass };
+  const { hash } = await send("/accounts", { proc: "register", ...account });
+  const post: Post = (fields) =>
+    send(
+      `/bookmarks/index/acc/${hash}`,
+      Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)])),
+    );
+  return { hash, post };
+}
+
+async function addFolder(post: Post, nickname: string): Promise<number> {
+  const folder = { proc: "new", parent_id: 0, is_url: "false", nickname, value: "" };
+  return (await post<StackRecord>(folder)).stack_id;
+}
+
+/** Fills a folder with links; answers their ids. */
+async function fill(post: Post, folder: number): Promise<number[]> {
+  const ids: number[] = [];
+  for (let index = 0; index < TYPED; index++) {
+    const link = { proc: "new", parent_id: folder, is_url: "true", nickname: `Link ${index}`, value: "x%253A" };
+    ids.push((await post<StackRecord>(link)).stack_id);
+  }
+  while (ids.length < ROWS) {
+    const copied = ids.slice(0, ROWS - ids.length).join(",");
+    const copy = { proc: "duplicate", parent_id: folder, stack_ids: copied, order_id: ids.length + 1 };
+    const { stacks } = await post<{ stacks: StackRecord[] }>(copy);
+    ids.push(...stacks.map(({ stack_id }) => stack_id));
+  }
+  return ids;
+}
+
+/** How much longer it takes to move links than to remove as many. */
+async function measureServer(post: Post, folder: number, links: readonly number[]): Promise<Figure[]> {
+  const time = async (fields: Record<string, string | number>) => {
+    const begin = performance.now();
+    await post(fields);
+    return performance.now() - begin;
+  };
+  const other = await addFolder(post, "Other");
+  const ids = links.slice(-CHOSEN).join(",");
+  await post({ proc: "duplicate", parent_id: folder, stack_ids: ids, order_id: ROWS + 1 });
+  const moving = await time({ proc: "multi_move", parent_id: other, stack_ids: ids, order_id: 1 });
+  const removing = await time({ proc: "remove", stack_id: ids });
+  return [
+    { name: "1,000 links move on the server, compared with their removal", value: moving / removing, unit: "times" },
+  ];
+}
+
+async function measurePage(
+  browser: Browser,
+  page: Page,
+  { large, target }: { large: number; target: number },
+): Promise<Figure[]> {
+  const rows = `document.querySelectorAll(".parent_id_${large} .menuItem")`;
+  await page.click(`.stack_id_${large}`);
+  await page.evaluate(`(async () => {
+    const { scrollElement: list } = document.querySelector("#menuStack");
+    while (${rows}.length < ${ROWS}) {
+      list.scrollTop += 3000;
+      await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    }
+    list.scrollTop = 0;
+  })()`);
+  await page.waitForTimeout(1500);
+  const layout = await layoutOf(browser, page, `${rows}[${ROWS / 2}]`);
+  const press = (place: number) =>
+    `${rows}[${place}].dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, shiftKey: true }));`;
+  const pause = "await new Promise((done) => setTimeout(done, 700));";
+  const tasks = {
+    "1,000 of 10,000 links are chosen": await longestTaskOf(browser, page, `${press(0)} ${press(CHOSEN - 1)} ${pause}`),
+    "they are listed": await longestTaskOf(
+      browser,
+      page,
+      `document.querySelector(".multiSelectAmount").click(); ${pause}`,
+    ),
+    "half of them are taken out": 0,
+    "they move to another folder": 0,
+  };
+  await page.evaluate(
+    `for (const entry of [...document.querySelectorAll(".selectedItemsEntry")].slice(0, ${CHOSEN / 2})) entry.click()`,
+  );
+  await page.focus(".selectedItemsEntry");
+  tasks["half of them are taken out"] = await longestTaskOf(browser, page, async () => {
+    await page.keyboard.press("Delete");
+    await page.waitForTimeout(700);
+  });
+  await page.evaluate(`${press(0)} ${press(CHOSEN / 2 - 1)}`);
+  await page.waitForTimeout(700);
+  const place = await page.locator(`.menuItem.stack_id_${target}`).boundingBox();
+  tasks["they move to another folder"] = await longestTaskOf(browser, page, async () => {
+    await page.click(".multiSelectMove");
+    await page.mouse.move(place!.x + 60, place!.y + 20, { steps: 5 });
+    await page.waitForTimeout(300);
+    await page.mouse.down();
+    await page.mouse.up();
+    await page.waitForFunction(`${rows}.length === ${ROWS - CHOSEN}`);
+    await page.waitForTimeout(1500);
+  });
+  return [
+    { name: "a list of 10,000 links is laid out once", value: layout, unit: "ms" },
+    ...Object.entries(tasks).map(([name, task]) => ({
+      name: `${name}: longest task`,
+      value: task / layout,
+      unit: "layouts",
+    })),
+  ];
+}

@@ -1,0 +1,32 @@
+/**
+ * Which items the shortcuts of the quick bar were made from. Pages get it with the account's settings, as texts: shortcut id to
+ * origin id.
+ */
+import type { Change } from "../write/index.ts";
+
+const CATEGORY = "quick_bar_origin";
+
+/** Notes what a shortcut was made from, and tells the account's windows. */
+export function saveOrigin({ account, database, log, now }: Change, shortcut: number, origin: number): void {
+  const value = String(origin);
+  database.run(
+    "INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)",
+    account.id,
+    CATEGORY,
+    String(shortcut),
+    JSON.stringify(value),
+    now,
+  );
+  const key = `${CATEGORY}:${shortcut}` as const;
+  log({ event_action: "edit", table: "settings", data_type: "quick_bar", key, value, stack_id: shortcut });
+}
+
+/** Forgets the origins of shortcuts that have gone. Pages do the same by themselves. */
+export function forgetLostOrigins({ account, database }: Change): void {
+  database.run(
+    `DELETE FROM setting
+     WHERE account = ? AND category = ? AND CAST(name AS INTEGER) NOT IN (SELECT stack_id FROM stack)`,
+    account.id,
+    CATEGORY,
+  );
+}

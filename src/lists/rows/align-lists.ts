@@ -1,0 +1,98 @@
+/**
+ * Brings open lists in line with the tree after many items have moved there. Row by row, each would have its list laid out once
+ * more: a thousand would stop the page for seconds.
+ */
+import { FOLDER, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { account } from "../../server/state/index.ts";
+import { isMovedRow } from "../drag/moved-rows.ts";
+import { closeAfter } from "../opening/reveal.ts";
+import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowsIn, setRowOpen } from "../panels/panels.ts";
+import { itemsOf, keepPlaceOfRest, loadSoon } from "./folder-rows.ts";
+import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
+import { makeItem } from "./row.ts";
+
+/** Lets the open lists of these folders show what the tree holds. Rows that stand right stay, with their focus. */
+export function alignLists(folders: Iterable<number>): void {
+  const active = document.activeElement as HTMLElement | null;
+  const panels = [...folders].flatMap((id) => panelOfFolder(id) ?? []);
+  for (const panel of panels) closeLeftFolder(panel);
+  const open = panels.filter((panel) => panel.isConnected).map((panel) => ({ panel, items: itemsOf(panel) }));
+  /** Rows on their way from one list to another. */
+  const taken = new Map<number, HTMLElement>();
+  // All of them first: one list may get what the next one has.
+  const parts = open.map(({ items, panel }) => ({ panel, items, reach: takeMisplaced(panel, items, taken) }));
+  for (const { items, panel, reach } of parts) {
+    fillGaps(panel, items.slice(0, reach), taken);
+    keepPlaceOfRest(panel);
+    loadSoon(panel);
+  }
+  loadIconsInView();
+  if (active?.isConnected && active !== document.activeElement) active.focus({ preventScroll: true });
+}
+
+/** Closes what a list has open beside it, if that is a folder that has left the list. */
+function closeLeftFolder(panel: HTMLElement): void {
+  const next = panelAfter(panel);
+  const open = next && locateStackItem(account.stack, panelId(next));
+  if (open?.item.is_url === FOLDER && open.parentId !== panelId(panel)) closeAfter(panel);
+}
+
+/** Takes out the rows that stand wrong. Answers how many items the list reaches to, as far as it was built. */
+function takeMisplaced(panel: HTMLElement, items: readonly StackRecord[], taken: Map<number, HTMLElement>): number {
+  const places = new Map(items.map(({ stack_id }, place) => [stack_id, place]));
+  // The others are in somebody's hand, or about to vanish.
+  const rows = rowsIn(panel).filter((row) => !isMovedRow(rowId(row)) && !row.matches(".deleting"));
+  const own = rows.filter((row) => places.has(rowId(row)));
+  const isWhole = panel.matches(".fully-loaded");
+  const staying = new Set(longestRise(own.map((row) => places.get(rowId(row))!)).map((index) => own[index]!));
+  for (const row of rows) {
+    if (staying.has(row)) continue;
+    taken.set(rowId(row), row);
+    row.remove();
+  }
+  const last = [...staying].at(-1);
+  return isWhole ? items.length : last ? places.get(rowId(last))! + 1 : 0;
+}
+
+/** Puts in what is missing between the rows that have stayed. */
+function fillGaps(panel: HTMLElement, items: readonly StackRecord[], taken: ReadonlyMap<number, HTMLElement>): void {
+  const rows = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
+  const next = panelAfter(panel);
+  const openId = next && panelId(next);
+  let missing = document.createDocumentFragment();
+  for (const record of items) {
+    const { stack_id: id } = record;
+    const standing = rows.get(id);
+    if (standing) {
+      if (missing.firstChild) standing.before(missing);
+      missing = document.createDocumentFragment();
+      continue;
+    }
+    const row = taken.get(id) ?? makeItem(record, { hasIcon: false });
+    if (!taken.has(id)) loadIconLater(row);
+    row.setAttribute("parent_id", String(panelId(panel)));
+    if (row.matches(".selected") !== (id === openId)) setRowOpen(row, id === openId);
+    missing.append(row);
+  }
+  newItemSlot(panel)?.before(missing);
+}
+
+/** Where the members of the longest rising sequence stand in a list of numbers that are all different. */
+function longestRise(numbers: readonly number[]): number[] {
+  /** For each length, the member with which the lowest sequence of that length ends. */
+  const ends: number[] = [];
+  const previous: number[] = [];
+  for (const [index, number] of numbers.entries()) {
+    let low = 0;
+    for (let high = ends.length; low < high; ) {
+      const middle = (low + high) >> 1;
+      if (numbers[ends[middle]!]! < number) low = middle + 1;
+      else high = middle;
+    }
+    previous[index] = ends[low - 1] ?? -1;
+    ends[low] = index;
+  }
+  const rise: number[] = [];
+  for (let index = ends.at(-1) ?? -1; index >= 0; index = previous[index]!) rise.push(index);
+  return rise.reverse();
+}

@@ -1,0 +1,50 @@
+/** Asks before chosen items are deleted for good, and then lets the sync engine remove them. Other people's items stay. */
+import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { askForWord, showLoss } from "../../lists/index.ts";
+import { account } from "../../server/state/index.ts";
+
+/** The same in every language. */
+const WORD = "delete";
+
+/** `onClose` runs when the question has gone, however that was answered. */
+export function askToDeleteSelection(records: readonly StackRecord[], onClose?: () => void): void {
+  const ids = records.filter((record) => !isPublicItem(record)).map(({ stack_id }) => stack_id);
+  if (!ids.length) {
+    showHardMessage(
+      lang("[[These items belong to somebody else’s collection. You can’t delete them. =qsdel5]]"),
+      onClose,
+    );
+    return;
+  }
+  const { sync } = account.proc;
+  const remove = async () => {
+    // The account may have been left while the question was open.
+    if (account.proc.sync !== sync || account.unloading) return;
+    await sync.removeItems!(ids);
+  };
+  const title = lang("[[Delete selection =qsdel1]]");
+  const isGuarded = Number(account.settings.config?.["selectionSafeguard"] ?? 1) !== 0;
+  const dialog = isGuarded
+    ? askForWord(
+        lang(
+          "[[Are you sure you would like to permanently DELETE the items in your selection?\n\nType the word `delete` to confirm: =d6a0a3]]",
+        ),
+        { title, word: WORD, hint: lang("[[Type `delete` to delete the selected items. =qsdel2]]"), remove },
+      )
+    : q("body").prompt(lang("[[Are you sure you would like to permanently DELETE the selected items? =qsdel3]]"), {
+        title,
+        buttons: [
+          [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+          [title, () => void remove(), "close", "submit", "focus"],
+        ],
+      });
+  if (!isGuarded) showLoss(dialog);
+  const { close } = dialog;
+  dialog.close = () => {
+    close.call(dialog);
+    onClose?.();
+  };
+}

@@ -1,0 +1,203 @@
+/**
+ * One window of an account for the tests of encryption: the page's own modules without its lists. When its page is loaded anew, it
+ * opens the account by itself, with the keys that its owner knows.
+ */
+import type { StackEntry, StackRecord } from "../../shared/bookmarks/index.ts";
+import type { EditableField } from "../../shared/protocol/index.ts";
+import { installBookmarks, takeUpKeptEdits, typedItemsLeft } from "../../src/bookmarks/index.ts";
+import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
+import { installPagePlugins } from "../../src/core/page-plugins/index.ts";
+import { q } from "../../src/core/q/index.ts";
+import {
+  changeEncryption,
+  encryptionHooks,
+  makeKey,
+  openTree,
+  proveKeyText,
+  startEncryption,
+  Vault,
+  wholeTreeOpen,
+} from "../../src/encryption/index.ts";
+import {
+  bumpRequestGeneration,
+  callProcedure,
+  guardedFetch,
+  installRequestRunner,
+  installRequestServices,
+} from "../../src/server/requests/index.ts";
+import {
+  AppState,
+  announceAccountChange,
+  type BookmarksState,
+  isEncryptionProcessing,
+  missingKeys,
+  openSealed,
+  settleUnsaved,
+} from "../../src/server/state/index.ts";
+import { installSyncEngine } from "../../src/server/sync/index.ts";
+
+declare global {
+  interface Window {
+    owner: Owner;
+  }
+}
+
+/** What a window keeps when its page is loaded anew. */
+interface Memory {
+  hash: string;
+  /** Every key that the account's owner has ever chosen. */
+  keys: string[];
+}
+
+installBookmarks();
+installPagePlugins();
+const state = AppState.bookmarks as BookmarksState;
+
+installRequestServices({
+  absoluteUrlForPath: () => `${accountEndpoint}/${state.hash}`,
+  lang: (marker) => marker,
+  hard_message: () => {},
+  showHardMessage: () => {},
+  markErrorHandled: (error) => error,
+  reportClientError: async () => true,
+});
+
+function memory(): Memory | undefined {
+  return JSON.parse(sessionStorage.getItem("memory") ?? "null") ?? undefined;
+}
+
+encryptionHooks.askForKey = async ({ key_check, key_check_old }, which) => {
+  for (const text of memory()?.keys ?? []) {
+    const key = await proveKeyText(text, (which === "current" ? key_check : key_check_old) ?? "", true);
+    if (!key) continue;
+    await Vault.set(which === "current" ? "key" : "key_old", key);
+    return { unlocked: true };
+  }
+  return { unlocked: false };
+};
+
+function items(): StackRecord[] {
+  return Object.values<Record<number, StackEntry>>(state.stack).flatMap((children) =>
+    Object.values(children).map((entry) => entry[0]),
+  );
+}
+
+async function readIcon({ ete_index = 0, icon, stack_id }: StackRecord): Promise<string> {
+  if (!icon) return "";
+  const response = await guardedFetch(state.url(), { body: { proc: "get_icon", stack_id } });
+  if (response.headers.get("content-type")?.startsWith("image/")) return response.text();
+  const { text = "" } = await response.json();
+  return new TextDecoder().decode((await openSealed(text, ete_index)) as Uint8Array<ArrayBuffer>);
+}
+
+const owner = {
+  state,
+  isOpen: false,
+
+  async signIn(email: string, isNew: boolean, pass: string): Promise<string> {
+    const url = `${serverAddress}/accounts`;
+    const answer = isNew
+      ? await callProcedure("register", { name: email, email, pass }, { url })
+      : await callProcedure("login", { email, pass }, { url });
+    return "hash" in answer ? answer.hash : Promise.reject(new Error(JSON.stringify(answer)));
+  },
+
+  /** Opens an account as the manager does: its keys, its tree, what was left to save, and a conversion that is under way. */
+  async open(hash: string, keys: string[] = []): Promise<void> {
+    sessionStorage.setItem("memory", JSON.stringify({ hash, keys }));
+    Object.assign(state, { hash, url: () => `${accountEndpoint}/${hash}` });
+    bumpRequestGeneration();
+    installRequestRunner();
+    installSyncEngine();
+    startEncryption(new AbortController().signal);
+    const answer = await callProcedure("load", {}, { url: state.url() });
+    if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
+    for (const which of await missingKeys(answer)) await encryptionHooks.askForKey!(answer, which);
+    Object.assign(state, answer);
+    openTree(state.stack);
+    await wholeTreeOpen();
+    state.startNamespaces();
+    owner.isOpen = true;
+    if (isEncryptionProcessing(answer)) await announceAccountChange("encryption", { step: "converting" }, false);
+    await takeUpKeptEdits();
+    for (const { options, parentId, text } of await typedItemsLeft()) {
+      state.addBookmark(text, parentId, { ...options, untilSaved: true }).catch(() => {});
+    }
+  },
+
+  /** Changes the key, with "" to none. Answers why the server has refused, or "". */
+  async switchTo(text: string, password: string): Promise<string> {
+    const { hash, keys } = memory()!;
+    sessionStorage.setItem("memory", JSON.stringify({ hash, keys: [...keys, text] }));
+    const newKey = text ? await makeKey(text, true) : undefined;
+    try {
+      await changeEncryption({ request_id: crypto.randomUUID(), password, newKey, remember: true });
+      return "";
+    } catch (error) {
+      return String(error);
+    }
+  },
+
+  /** Learns of a key that was chosen in another window. */
+  learn(key: string): void {
+    const { hash, keys } = memory()!;
+    sessionStorage.setItem("memory", JSON.stringify({ hash, keys: [...keys, key] }));
+  },
+
+  /** Adds a link with an icon that is its own. */
+  async addWithIcon(address: string, parentId: number, color: string): Promise<void> {
+    const square = `<rect width="8" height="8" fill="${color}"/>`;
+    const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8">${square}</svg>`;
+    await state.addBookmark(address, parentId, { icon: `data:image/svg+xml;base64,${btoa(picture)}` });
+  },
+
+  /** Adds what somebody has typed, if there is an account. It lies on the device until the server has it. */
+  type(text: string): boolean {
+    if (!owner.isOpen) return false;
+    state.addBookmark(text, 0, { untilSaved: true }).catch(() => {});
+    return true;
+  },
+
+  /** Types into an item as the details view does. Answers whether the words are safe, on the server or on the device. */
+  async edit(stackId: number, name: EditableField, value: string): Promise<boolean> {
+    const record = items().find((each) => each.stack_id === stackId)!;
+    const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
+    q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
+    field.value = value;
+    field.dispatchEvent(new InputEvent("input"));
+    await field._stackUpdateFlush!()?.catch(() => {});
+    return (await settleUnsaved()) === 0;
+  },
+
+  /** Presses what the conversion offers: to try again, or to close its summary. Answers whether one is under way. */
+  press(): boolean {
+    document.querySelector<HTMLElement>("#endtoEndProcess :is(.retryConversion, .openBookmarks)")?.click();
+    return document.querySelector("#endtoEndProcess") !== null;
+  },
+
+  /** The same, once everything is saved and what others have changed is here. */
+  async readSaved() {
+    await settleUnsaved();
+    await state.proc.sync.recover!();
+    await state.proc.sync.settled!();
+    return owner.read();
+  },
+
+  /** What people read of their items, and see of their icons. */
+  async read() {
+    const records = items().sort((one, other) => one.stack_id - other.stack_id);
+    return Promise.all(
+      records.map(async (record) => {
+        const { description, nickname, notes, parent_id, stack_id, tags, value } = record;
+        return { stack_id, parent_id, nickname, value, description, notes, tags, icon: await readIcon(record) };
+      }),
+    );
+  },
+};
+
+export type Owner = typeof owner;
+
+window.owner = owner;
+const earlier = memory();
+// As somebody does who is told that the account could not be loaded.
+if (earlier) owner.open(earlier.hash, earlier.keys).catch(() => setTimeout(() => location.reload(), 500));
