@@ -7,7 +7,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState, type LockedAccount, type UnlockResult, type WhichKey } from "../../server/state/index.ts";
-import { steer } from "../conversion/conversion-requests.ts";
+import { ConversionRefused, steer } from "../conversion/conversion-requests.ts";
 import { EncryptionUnlockDialog } from "./unlock-dialog.ts";
 
 const open = new Map<string, Promise<UnlockResult>>();
@@ -54,6 +54,8 @@ async function takeBack(conversionId: string): Promise<boolean> {
     await steer("cancel", conversionId);
     return true;
   } catch (error) {
+    // It has ended elsewhere while the question was open: the next load tells how.
+    if (error instanceof ConversionRefused) return true;
     reportCaughtError(error);
     await new Promise<void>((resolve) => {
       showHardMessage(

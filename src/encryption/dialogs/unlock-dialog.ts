@@ -187,7 +187,7 @@ class UnlockDialog {
       this.#isAccountUnlock
         ? {
             reason: this.conversionUnlockMode
-              ? "[[Its encryption is changing. With the new key that goes on, and without it you can take the change back. =encuch]]"
+              ? "[[The encryption is changing. With the new key that goes on, and without it you can take the change back. =encuch]]"
               : "[[Only your key opens them. We don’t have it. =encunt]]",
             label: "[[Your encryption key =encuky]]",
             submit: "[[Unlock =encusb]]",
