@@ -16,6 +16,7 @@ import {
   isEncryptionProcessing,
   missingKeys,
   unlock as unlockAccount,
+  type WhichKey,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
@@ -155,7 +156,13 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
       await ask(visit, () => onboarding.askForFeedback(answer));
     }
   }
-  if (!(await unlock(answer, visit))) return;
+  const missing = await missingKeys(answer);
+  if (!(await unlock(answer, missing, visit))) return;
+  if (missing.length && isConverting) {
+    // While somebody was looking for the key, another device has gone on.
+    await loadAccountLists(visit);
+    return;
+  }
   const steps = await onboarding?.begin(answer);
   visit.throwIfAborted();
   if (steps) await ask(visit, () => steps.runOpeningSteps());
@@ -164,8 +171,8 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
 }
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
-async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  for (const which of await missingKeys(answer)) {
+async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: AbortSignal): Promise<boolean> {
+  for (const which of missing) {
     visit.throwIfAborted();
     const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;

@@ -2,11 +2,12 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { askToLogOut } from "../accounts/logout/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -17,7 +18,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startSelection } from "../quick-bar/index.ts";
+import { startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -39,7 +40,14 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
   {
     name: "typed items",
     start: startTypedWords,
@@ -49,6 +57,8 @@ export const features: readonly Feature[] = [
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
+  // Nobody waits for it.
+  { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
