@@ -294,6 +294,7 @@ export class ConversionRun {
 
   /** Another window or device has ended the conversion, or taken it back: the page begins anew with what the account is now. */
   async #finishElsewhere(account: AccountKeys, wanted: Wanted): Promise<void> {
+    conversionLock.release();
     await wanted(sortKeys(account));
     writeSecurityMarker(account.hash);
     await reloadSaved();
