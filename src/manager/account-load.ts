@@ -16,6 +16,7 @@ import {
   isEncryptionProcessing,
   missingKeys,
   unlock as unlockAccount,
+  type WhichKey,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
@@ -52,7 +53,7 @@ export async function loadAccountLists(visit: AbortSignal): Promise<void> {
 async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
-  let earlyLook: Promise<EarlyLook> | undefined;
+  let earlyLook: Promise<EarlyLook | undefined> | undefined;
   const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, visit, ended);
@@ -94,7 +95,6 @@ async function requestAccount(modality: string, look: (beginning: LoadAnswer) =>
 function mayLookEarly(beginning: LoadAnswer): boolean {
   return (
     beginning.layout === "user" &&
-    !beginning.key_check &&
     !isEncryptionProcessing(beginning) &&
     !managerHooks.onboarding?.isFeedbackDue(beginning.settings.onboard)
   );
@@ -106,9 +106,15 @@ interface EarlyLook {
   release(): boolean;
 }
 
-/** Shows the first list of an account that is still on its way. */
-async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: AbortSignal): Promise<EarlyLook> {
+/** Shows the first list of an account that is still on its way; none of one that asks for its key. */
+async function lookEarly(
+  beginning: LoadAnswer,
+  visit: AbortSignal,
+  ended: AbortSignal,
+): Promise<EarlyLook | undefined> {
   state.hash = beginning.hash;
+  if ((await missingKeys(beginning)).length) return undefined;
+  visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
   visit.throwIfAborted();
   await takeOverAccount(beginning, false, visit);
@@ -150,7 +156,13 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
       await ask(visit, () => onboarding.askForFeedback(answer));
     }
   }
-  if (!(await unlock(answer, visit))) return;
+  const missing = await missingKeys(answer);
+  if (!(await unlock(answer, missing, visit))) return;
+  if (missing.length && isConverting) {
+    // While somebody was looking for the key, another device has gone on.
+    await loadAccountLists(visit);
+    return;
+  }
   const steps = await onboarding?.begin(answer);
   visit.throwIfAborted();
   if (steps) await ask(visit, () => steps.runOpeningSteps());
@@ -159,8 +171,8 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
 }
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
-async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  for (const which of await missingKeys(answer)) {
+async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: AbortSignal): Promise<boolean> {
+  for (const which of missing) {
     visit.throwIfAborted();
     const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;

@@ -2,11 +2,12 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { askToLogOut } from "../accounts/logout/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -39,7 +40,14 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
   {
     name: "typed items",
     start: startTypedWords,

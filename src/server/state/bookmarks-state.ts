@@ -101,6 +101,8 @@ export interface BookmarksState {
   /** The check of the key that sealed items until a change of keys has reached them. */
   key_check_old: string;
   ete_index: number;
+  /** When the account got its key, as Unix time in seconds; 0 or absent when it has none. */
+  key_changed?: number;
   /** The `seq` of the last applied event. */
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;

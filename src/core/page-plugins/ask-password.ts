@@ -1,12 +1,12 @@
 /**
- * Asks for the account's current password before something that takes more than being signed in. The dialog stays open until
- * the password is right, or somebody gives up.
+ * Asks for the account's current password, or for its key, before something that takes more than being signed in. The dialog stays
+ * open until the word is right, or somebody gives up.
  */
-import { reportCaughtError } from "../../core/error-reports/index.ts";
-import { showHardMessage } from "../../core/notices/index.ts";
-import type { PromptHandle } from "../../core/page-plugins/index.ts";
-import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { reportCaughtError } from "../error-reports/index.ts";
+import { showHardMessage } from "../notices/index.ts";
+import { q } from "../q/index.ts";
+import { lang } from "../texts/index.ts";
+import type { PromptHandle } from "./prompt.ts";
 
 /** Why the server hasn't done it. */
 export interface Refusal {
@@ -16,6 +16,8 @@ export interface Refusal {
 }
 
 export interface PasswordQuestion {
+  /** Translated, where it isn't the account's password that is asked for. */
+  title?: string;
   /** Translated: why the password is needed. */
   text: string;
   /** Translated: what the button does. */
@@ -26,8 +28,10 @@ export interface PasswordQuestion {
   send(pass: string): Promise<Refusal | undefined>;
 }
 
-export function askPassword({ failure, label, send, text }: PasswordQuestion): void {
+/** Asks, and resolves with whether it was done: false when somebody has given up or left the screen. */
+export function askPassword({ failure, label, send, text, title }: PasswordQuestion): Promise<boolean> {
   let isUnderWay = false;
+  let isDone = false;
   const submit = async (dialog: PromptHandle) => {
     if (isUnderWay) return;
     isUnderWay = true;
@@ -38,18 +42,27 @@ export function askPassword({ failure, label, send, text }: PasswordQuestion): v
     });
     isUnderWay = false;
     dialog.submitButton?.buttonStopLoading();
+    isDone = !refusal;
     if (refusal) showRefusal(dialog, refusal, failure);
     else dialog.close();
   };
-  const dialog = q("body").prompt(text, {
-    title: lang("[[Password Verification =d6a2ef]]"),
-    type: "password",
-    buttons: [
-      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
-      [label, submit, "submit"],
-    ],
+  return new Promise((resolve) => {
+    const dialog = q("body").prompt(text, {
+      title: title ?? lang("[[Password Verification =d6a2ef]]"),
+      type: "password",
+      buttons: [
+        [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+        [label, submit, "submit"],
+      ],
+    });
+    dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
+    // Every way to end it comes by here.
+    const { close } = dialog;
+    dialog.close = () => {
+      close.call(dialog);
+      resolve(isDone);
+    };
   });
-  dialog.textInput!.attr("autocomplete", "current-password");
 }
 
 function showRefusal({ model, textInput }: PromptHandle, refusal: Refusal, fallback: string): void {
