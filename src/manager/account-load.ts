@@ -53,7 +53,7 @@ export async function loadAccountLists(visit: AbortSignal): Promise<void> {
 async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
-  let earlyLook: Promise<EarlyLook> | undefined;
+  let earlyLook: Promise<EarlyLook | undefined> | undefined;
   const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, visit, ended);
@@ -95,7 +95,6 @@ async function requestAccount(modality: string, look: (beginning: LoadAnswer) =>
 function mayLookEarly(beginning: LoadAnswer): boolean {
   return (
     beginning.layout === "user" &&
-    !beginning.key_check &&
     !isEncryptionProcessing(beginning) &&
     !managerHooks.onboarding?.isFeedbackDue(beginning.settings.onboard)
   );
@@ -107,9 +106,15 @@ interface EarlyLook {
   release(): boolean;
 }
 
-/** Shows the first list of an account that is still on its way. */
-async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: AbortSignal): Promise<EarlyLook> {
+/** Shows the first list of an account that is still on its way; none of one that asks for its key. */
+async function lookEarly(
+  beginning: LoadAnswer,
+  visit: AbortSignal,
+  ended: AbortSignal,
+): Promise<EarlyLook | undefined> {
   state.hash = beginning.hash;
+  if ((await missingKeys(beginning)).length) return undefined;
+  visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
   visit.throwIfAborted();
   await takeOverAccount(beginning, false, visit);
