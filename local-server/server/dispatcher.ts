@@ -6,7 +6,17 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
-import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import {
+  accountProcedures,
+  approvalProcedures,
+  deviceCodeProcedures,
+  emailLoginProcedures,
+  loginCodeProcedures,
+  notificationProcedures,
+  recoveryProcedures,
+  removalProcedures,
+  signInProcedures,
+} from "../accounts/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -57,11 +67,16 @@ export class Dispatcher {
       appDataProcedures,
       approvalProcedures,
       collectionProcedures,
+      deviceCodeProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
+      loginCodeProcedures,
+      notificationProcedures,
       openingProcedures(sites),
+      recoveryProcedures,
+      removalProcedures,
       settingProcedures,
       signInProcedures,
       siteDataProcedures(sites),
@@ -76,7 +91,7 @@ export class Dispatcher {
     } catch (error) {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
-      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
+      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
         return { success: "true", ...LOAD_ANEW };
       }
       if (error instanceof Refusal) return error.answer;

@@ -25,6 +25,17 @@ export const CLIENT_KINDS = [
 
 export type ClientKind = (typeof CLIENT_KINDS)[number];
 
+/** Switches of whole features. An answer brings all of them: the page forgets those of the last one. */
+export const FEATURE_FLAGS = {
+  featureFlagE2ee: true,
+  snapshotFeature: false,
+  leftBar: true,
+  themeSystem: true,
+  /** A new account chooses its first theme. */
+  onboardingThemes: false,
+};
+export type FeatureFlags = typeof FEATURE_FLAGS;
+
 export interface LoadAnswer extends Answer {
   hash: string;
   name: string;
@@ -45,7 +56,11 @@ export interface LoadAnswer extends Answer {
   conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
+  /** How often the account has been opened, this time included. */
   login_count: number;
+  /** 0 as long as a new account has its first steps before it. */
+  onboarding_done: 0 | 1;
+  featureFlags: FeatureFlags;
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }
@@ -53,13 +68,11 @@ export interface LoadAnswer extends Answer {
 /** Why a load has opened nothing, and what the page can do about it. */
 export interface LoadRefusal extends Answer {
   success?: "false";
-  /** There is no such account or collection. */
-  not_found?: "true";
   /** The hash of the account that this one has become. */
   moved_to?: string;
   /** The application path to open in its place. */
   forward_to?: string;
-  /** The account's address has to be confirmed first. */
+  /** The sign-in still waits for the code that is sent to the account's address, which is `email`. */
   confirm_email?: "true";
   email?: string;
   /** A public collection asks for a word. */

@@ -89,7 +89,7 @@ export const SETTINGS = {
   notEmptyFolderSafeguard: { group: "config", value: onOff },
   /** Whether a row that was dragged elsewhere is asked about. */
   moveConfirmation: { group: "config", value: onOff },
-  /** Whether the account's first steps are behind it. */
+  /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
   onboarded: { group: "config", value: onOff },
   /** Whether the account wants to hear of news by mail. */
   newsletter: { group: "config", value: onOff },
@@ -97,6 +97,8 @@ export const SETTINGS = {
   strongPassword: { group: "security", value: onOff },
   /** Somebody has decided whether the account is encrypted; its key says how. */
   encryptionChosen: { group: "security", value: onOff },
+  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
+  twoFactor: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
   /** The quick bar has been opened. Whoever posts no value says that. */

@@ -2,6 +2,9 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+
+import { enterCode } from "../accounts/devices/index.ts";
+import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
@@ -47,6 +50,14 @@ export const features: readonly Feature[] = [
       startEncryption(visit);
     },
     settings: encryptionSettings,
+  },
+  {
+    name: "accounts",
+    start() {
+      managerHooks.confirmEmail = enterCode;
+      startAccounts();
+    },
+    settings: accountSettings,
   },
   {
     name: "typed items",
