@@ -24,6 +24,7 @@ import {
 import { collectionProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -49,8 +50,10 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
-  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
+  /**
+   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -61,7 +64,8 @@ export class Dispatcher {
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
-      openingProcedures(sites),
+      onboardingProcedures,
+      openingProcedures(sites, newFeatures),
       settingProcedures,
       signInProcedures,
       siteDataProcedures(sites),

@@ -4,6 +4,7 @@ import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { SyncEvent } from "./sync-event.ts";
@@ -46,6 +47,8 @@ export interface LoadAnswer extends Answer {
   /** Unix time in seconds. */
   created: number;
   login_count: number;
+  /** What is new in the application since the account was last told, the oldest first. */
+  new_features?: NewFeature[];
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }
