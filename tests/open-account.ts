@@ -46,6 +46,8 @@ export async function openAccount(started?: Application): Promise<OpenAccount> {
   const device = new TestDevice(server);
   const name = `user${++accounts}`;
   const hash = await device.register(name);
+  // Its first steps would stand before the lists.
+  await device.post("onboarded", { value: 1 }, hash);
   const page = await startOver(application, `/${hash}`, device.token);
   await page.locator("#menuStack input.new").waitFor();
   return { application, page, hash, name, email: `${name}@example.org` };

@@ -1,5 +1,5 @@
 /** Opening an account or a public collection, and keeping in step with it. */
-import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
+import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
@@ -28,7 +28,10 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     ...(account.key_changed && { key_changed: Math.floor(account.key_changed / 1000) }),
     ...(conversion && { conversion }),
     created: Math.floor(account.created / 1000),
-    login_count: account.login_count,
+    login_count: account.login_count + 1,
+    // Accounts from before there were first steps say nothing.
+    onboarding_done: settings.config["onboarded"] === 0 ? 0 : 1,
+    featureFlags: FEATURE_FLAGS,
   };
 }
 
@@ -50,6 +53,8 @@ function describeCollection(
     ete_index: 0,
     created: Math.floor(collection.created / 1000),
     login_count: 0,
+    onboarding_done: 1,
+    featureFlags: FEATURE_FLAGS,
     parent_id: collection.folder,
     web_feed_id: collection.id,
     web_feed_description: collection.description,
@@ -84,6 +89,7 @@ export function openingProcedures(sites: SiteReader, newFeatures: string) {
         noteClient(database, account.id, modality ?? "");
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
+      if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
       const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
       // The cursor has to belong to the very tree that goes with it.
       const { pieces, sync } = await database.inPortions(function* (view) {

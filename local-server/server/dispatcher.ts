@@ -6,7 +6,13 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
-import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import {
+  accountProcedures,
+  approvalProcedures,
+  emailLoginProcedures,
+  loginCodeProcedures,
+  signInProcedures,
+} from "../accounts/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -64,6 +70,7 @@ export class Dispatcher {
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
+      loginCodeProcedures,
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
       settingProcedures,

@@ -80,17 +80,28 @@ export function readSetting<Name extends SettingName>(
   return row ? JSON.parse(row.value) : (standardOf(name) as SettingValue<Name> | undefined);
 }
 
-/** Stores one setting and tells the account's other windows. */
-export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
-  change.database.run(
+/** Stores a setting that nobody has to be told of: that of an account which no window shows yet. */
+export function presetSetting<Name extends SettingName>(
+  database: Database,
+  account: number,
+  name: Name,
+  value: SettingValue<Name>,
+  now: number,
+): void {
+  database.run(
     `INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
-    change.account.id,
+    account,
     SETTINGS[name].group,
     name,
     JSON.stringify(value),
-    change.now,
+    now,
   );
+}
+
+/** Stores one setting and tells the account's other windows. */
+export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
+  presetSetting(change.database, change.account.id, name, value, change.now);
   change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
 }
 

@@ -26,6 +26,17 @@ export const CLIENT_KINDS = [
 
 export type ClientKind = (typeof CLIENT_KINDS)[number];
 
+/** Switches of whole features. An answer brings all of them: the page forgets those of the last one. */
+export const FEATURE_FLAGS = {
+  featureFlagE2ee: true,
+  snapshotFeature: false,
+  leftBar: true,
+  themeSystem: true,
+  /** A new account chooses its first theme. */
+  onboardingThemes: false,
+};
+export type FeatureFlags = typeof FEATURE_FLAGS;
+
 export interface LoadAnswer extends Answer {
   hash: string;
   name: string;
@@ -46,7 +57,11 @@ export interface LoadAnswer extends Answer {
   conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
+  /** How often the account has been opened, this time included. */
   login_count: number;
+  /** 0 as long as a new account has its first steps before it. */
+  onboarding_done: 0 | 1;
+  featureFlags: FeatureFlags;
   /** What is new in the application since the account was last told, the oldest first. */
   new_features?: NewFeature[];
   /** The folder that a public collection begins with. */
@@ -62,7 +77,7 @@ export interface LoadRefusal extends Answer {
   moved_to?: string;
   /** The application path to open in its place. */
   forward_to?: string;
-  /** The account's address has to be confirmed first. */
+  /** The sign-in still waits for the code that is sent to the account's address, which is `email`. */
   confirm_email?: "true";
   email?: string;
   /** A public collection asks for a word. */

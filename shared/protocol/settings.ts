@@ -95,7 +95,7 @@ export const SETTINGS = {
   notEmptyFolderSafeguard: { group: "config", value: onOff },
   /** Whether a row that was dragged elsewhere is asked about. */
   moveConfirmation: { group: "config", value: onOff },
-  /** Whether the account's first steps are behind it. */
+  /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
   onboarded: { group: "config", value: onOff },
   /** How far they are, and what was chosen in them until now. */
   onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isStep: true },
@@ -116,6 +116,8 @@ export const SETTINGS = {
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
   strongPassword: { group: "security", value: onOff },
+  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
+  twoFactor: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
   /** The quick bar has been opened. Whoever posts no value says that. */

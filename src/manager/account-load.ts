@@ -123,12 +123,12 @@ async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: Abort
 async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
   const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
   if (isYes(confirm_email)) {
-    const { onboarding } = managerHooks;
-    if (!onboarding) {
+    const { confirmEmail } = managerHooks;
+    if (!confirmEmail) {
       showLoadFailure("failed");
       return;
     }
-    await ask(visit, () => onboarding.confirmEmail(email));
+    await ask(visit, () => confirmEmail(email));
     await loadAccountLists(visit);
   } else if (isYes(not_found)) {
     // Or every start would end here.

@@ -23,8 +23,6 @@ export interface OnboardingFlow {
 }
 
 export interface Onboarding {
-  /** Has the address of the account confirmed. Resolves when the dialog closes. */
-  confirmEmail(email: string): Promise<void>;
   /** The steps that a new account has before it, if any. */
   begin(answer: LoadAnswer): Promise<OnboardingFlow | undefined>;
   /** Whether it is time to ask again how somebody likes the application. */
@@ -35,6 +33,8 @@ export interface Onboarding {
 export interface ManagerHooks {
   loadSettingsScreen?(): Promise<SettingsScreen>;
   openNewTab?(): void;
+  /** Asks for the code that the sign-in waits for; it goes to this address. Resolves when the account may be loaded. */
+  confirmEmail?(email: string): Promise<void>;
   onboarding?: Onboarding;
   /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */
   startThemes?(visit: AbortSignal, options: { isFirstRun: boolean }): Promise<void>;
