@@ -2,6 +2,9 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+
+import { firstSteps } from "../accounts/onboarding/index.ts";
+import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
@@ -58,6 +61,13 @@ export const features: readonly Feature[] = [
       endSettingsWith(visit);
     },
     ready: prepareSettings,
+  },
+  {
+    name: "first steps",
+    start() {
+      managerHooks.onboarding = { ...firstSteps, ...prompts };
+    },
+    ready: offerStartingChoices,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

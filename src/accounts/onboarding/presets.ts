@@ -11,7 +11,7 @@ const NO: ReadonlySet<unknown> = new Set([0, "0", false, ""]);
 export function needsOnboarding({
   onboarding_done,
   settings,
-}: Pick<LoadAnswer, "settings"> & { onboarding_done?: unknown }): boolean {
+}: Pick<LoadAnswer, "onboarding_done" | "settings">): boolean {
   return NO.has(onboarding_done) && !isOn(settings.config["onboarded"]);
 }
 

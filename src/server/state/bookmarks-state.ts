@@ -101,6 +101,8 @@ export interface BookmarksState {
   /** The check of the key that sealed items until a change of keys has reached them. */
   key_check_old: string;
   ete_index: number;
+  /** When the account was made, as Unix time in seconds. */
+  created?: number;
   /** The `seq` of the last applied event. */
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;
@@ -203,6 +205,10 @@ export interface BookmarksState {
   forwardSyncEventToDrag?(event: SyncEvent): void;
   /** The quick bar is drawn anew. */
   refreshLeftBar?(): void;
+  /** The ways to start of a new account are shown or taken away, as it is by now. */
+  refreshStartingChoices?: (() => void) | undefined;
+  /** Shows them once more, until somebody chooses. */
+  resetOnboarding?: (() => unknown) | undefined;
   /** A public collection takes over new display settings. */
   applyPublicDisplaySettings?(): void;
   applyPublicBranding?(): void;
