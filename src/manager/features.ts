@@ -20,7 +20,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startSelection } from "../quick-bar/index.ts";
+import { startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -52,6 +52,8 @@ export const features: readonly Feature[] = [
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
+  // Nobody waits for it.
+  { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
