@@ -1,8 +1,9 @@
 /**
  * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
  * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
- * many bookmarks and some public collections first, and prints how to open them. DOVENIX_RELEASES is the file with the
- * releases of the application, which pages show as its version log, DOVENIX_NEW_FEATURES the one with what people are told of once.
+ * many bookmarks and some public collections first, and prints how to open them, and where notifications lead into it.
+ * DOVENIX_RELEASES is the file with the releases of the application, which pages show as its version log, DOVENIX_NEW_FEATURES the one
+ * with what people are told of once.
  *
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
@@ -18,7 +19,7 @@ import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
 import { copyOf, Database, isDamage, NewerDataError } from "./database/index.ts";
 import { readNewFeatures } from "./onboarding/index.ts";
-import { describeSeedCollections, SEED_ACCOUNT, seedAccount } from "./seed/index.ts";
+import { describeSeedCollections, SEED_ACCOUNT, seedAccount, seedNotifications } from "./seed/index.ts";
 import { createServer } from "./server/index.ts";
 import { readReleases } from "./status/index.ts";
 
@@ -137,7 +138,7 @@ async function main(): Promise<void> {
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
   if (!bookmarks) return;
   console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
-  console.log(describeSeedCollections().join("\n"));
+  console.log([...describeSeedCollections(), ...seedNotifications(database)].join("\n"));
 }
 
 try {

@@ -7,6 +7,7 @@ import {
   confirmAddress,
   mailRefusal,
   newCode,
+  noAccountMail,
   secondsToWait,
   sendCode,
   WRONG_CODES,
@@ -28,15 +29,6 @@ function loginMail(to: string, code: string, link: string): Mail {
     to,
     subject: `${code} is your Dovenix code`,
     text: `Type this code where you asked for it:\n\n${code}\n\nOr open this link to sign in there:\n\n${link}\n\nEither works once, for 15 minutes. If you didn't ask for this mail, ignore it: nobody gets in without it.`,
-  };
-}
-
-/** The page answers the same for every address. Only its owner learns that there is no account. */
-function noAccountMail(to: string): Mail {
-  return {
-    to,
-    subject: "There is no Dovenix account with this address",
-    text: "Somebody wanted to sign in to Dovenix with this e-mail address, but it has no account. If it was you, try another address, or register. Otherwise ignore this mail.",
   };
 }
 

@@ -104,6 +104,15 @@ export function sendCode(call: Call, mailed: MailedCode, mail: Mail): EmailLogin
   }
 }
 
+/** The page answers the same for every address. Only its owner learns that there is no account. */
+export function noAccountMail(to: string): Mail {
+  return {
+    to,
+    subject: "There is no Dovenix account with this address",
+    text: "Somebody wanted to get into Dovenix with this e-mail address, but it has no account. If it was you, try another address, or register. Otherwise ignore this mail.",
+  };
+}
+
 /** Somebody has used what was mailed to the account's address. */
 export function confirmAddress({ database }: Call, account: number): void {
   database.run("UPDATE account SET email_confirmed = 1 WHERE id = ?", account);

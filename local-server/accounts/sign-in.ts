@@ -27,7 +27,7 @@ import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts"
 const WAITS = { confirm_email: "true" } as const;
 
 /** What pages find of a new session in an answer: those that can't protect it get a cookie. */
-function handedToken({ native, session }: Call): string {
+export function handedToken({ native, session }: Call): string {
   return native ? session.newToken : "";
 }
 

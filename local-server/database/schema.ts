@@ -481,6 +481,12 @@ export const MIGRATIONS: readonly string[] = [
     until INTEGER NOT NULL
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX notification_account ON notification (account);
+
+  -- Accounts that were removed, until nothing of them is left in places of the files that are no longer used.
+  CREATE TABLE removal (
+    id INTEGER PRIMARY KEY
+  ) STRICT;
+
   CREATE INDEX approval_account ON approval (account) WHERE account IS NOT NULL;
   `,
   `

@@ -9,8 +9,12 @@ import {
 import {
   accountProcedures,
   approvalProcedures,
+  deviceCodeProcedures,
   emailLoginProcedures,
   loginCodeProcedures,
+  notificationProcedures,
+  recoveryProcedures,
+  removalProcedures,
   signInProcedures,
 } from "../accounts/index.ts";
 import {
@@ -66,13 +70,17 @@ export class Dispatcher {
       appDataProcedures,
       approvalProcedures,
       collectionProcedures,
+      deviceCodeProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       loginCodeProcedures,
+      notificationProcedures,
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
+      recoveryProcedures,
+      removalProcedures,
       settingProcedures,
       signInProcedures,
       siteDataProcedures(sites),
@@ -87,7 +95,7 @@ export class Dispatcher {
     } catch (error) {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
-      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
+      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
         return { success: "true", ...LOAD_ANEW };
       }
       if (error instanceof Refusal) return error.answer;

@@ -60,7 +60,9 @@ function enterAccount(call: Call): Entry {
   if (waiting) throw new NoRight(SIGNED_OUT, { confirm_email: "true", email: waiting.email });
   // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
   const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
-  throw new NoRight(SIGNED_OUT, isThere ? SIGNED_OUT : { not_found: "true" });
+  const notFound = { not_found: "true" } as const;
+  // Pages that have it open put away what their device keeps of it.
+  throw new NoRight(isThere || !hash ? SIGNED_OUT : notFound, isThere ? SIGNED_OUT : notFound);
 }
 
 function enterCollection(by: readonly Caller[], call: Call, name: string): Entry {

@@ -22,7 +22,7 @@ import {
   type Session,
   TOKEN_LIFE,
 } from "../access/index.ts";
-import { approvalProcedureAt } from "../accounts/index.ts";
+import { approvalProcedureAt, finishRemovals, recoveryProcedureAt } from "../accounts/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { leaveNoTraces } from "../encryption/index.ts";
@@ -150,6 +150,7 @@ export function createServer({
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());
   void leaveNoTraces(database);
+  void finishRemovals(database);
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);
@@ -236,7 +237,7 @@ export function createServer({
   app.post("*", async (context) => {
     const post = await readPost(context.req.raw);
     const { path } = context.req;
-    const proc = approvalProcedureAt(path) ?? post?.fields.proc;
+    const proc = approvalProcedureAt(path) ?? recoveryProcedureAt(path) ?? post?.fields.proc;
     if (!post || !isProcedure(proc)) {
       return context.json({ success: "false", error: "There is no such procedure.", code: "unknown_procedure" }, 400);
     }

@@ -223,6 +223,12 @@ export const accounts = {
   revoke_all_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
 
   /**
+   * Signs the account out here and removes it, with everything that belongs to it. Whoever posts to it afterwards is answered
+   * `not_found`.
+   */
+  terminate: acts(["owner"], { pass: text() }, answers<(Answer & { token?: string }) | PasswordRefusal>()),
+
+  /**
    * Changes the account's name, its address or its password. For anything but the name alone it takes the current password as
    * `pass`, and a new one signs the account out on all other devices. Refuses with an `AccountRefusal`. Answers what has changed.
    */

@@ -18,6 +18,7 @@ export {
   type PasswordRefusal,
   type RevokedAnswer,
   type SignedInAnswer,
+  type SignInRefusal,
 } from "./accounts.ts";
 export {
   APP_ORIGIN,
@@ -46,6 +47,14 @@ export {
   type ConversionRefusal,
   ENCRYPTION_CHANGED,
 } from "./encryption.ts";
+export {
+  DEVICE_CODE_CLOSED,
+  DEVICE_CODE_LIFE,
+  DEVICE_CODE_PATHS,
+  type NotificationAnswer,
+  RECOVERY_PATHS,
+  type RecoveryState,
+} from "./entrance.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";

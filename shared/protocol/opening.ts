@@ -71,8 +71,6 @@ export interface LoadAnswer extends Answer {
 /** Why a load has opened nothing, and what the page can do about it. */
 export interface LoadRefusal extends Answer {
   success?: "false";
-  /** There is no such account or collection. */
-  not_found?: "true";
   /** The hash of the account that this one has become. */
   moved_to?: string;
   /** The application path to open in its place. */

@@ -5,6 +5,7 @@
 import { accounts } from "./accounts.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
+import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
@@ -20,6 +21,7 @@ export const procedures = mergeAreas(
   accounts,
   collections,
   encryption,
+  entrance,
   icons,
   items,
   onboarding,

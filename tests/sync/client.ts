@@ -143,7 +143,8 @@ const client = {
   async register(): Promise<string> {
     const hash = await client.signIn(`${crypto.randomUUID()}@example.org`, true);
     const url = `${accountEndpoint}/${hash}`;
-    for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await callProcedure(proc, { value: 1 }, { url });
+    for (const proc of ["onboarded", "starting_choices_dismiss"] as const)
+      await callProcedure(proc, { value: 1 }, { url });
     return hash;
   },
 

@@ -126,7 +126,10 @@ class PrivacySettingsDialog implements PrivacyDialog {
       : "[[All of it works without, just with less comfort. =stpvin]]";
     if (progressElement) frame.append(progressElement);
     if (isStep) {
-      frame.append(makeElement("h1", "entranceTitle", lang(title)), makeElement("p", "entranceText", lang(introduction)));
+      frame.append(
+        makeElement("h1", "entranceTitle", lang(title)),
+        makeElement("p", "entranceText", lang(introduction)),
+      );
     } else frame.append(makeElement("h2", "", lang(title)), makeElement("p", "", lang(introduction)));
     const lines = makeElement("div", "settingsGroup");
     for (const choice of PRIVACY_CHOICES) this.#addLine(lines, choice);
