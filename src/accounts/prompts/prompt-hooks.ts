@@ -8,9 +8,9 @@ export interface ImportProgress {
 
 export interface PromptHooks {
   /** Brings the bookmarks of a file into the open account. */
-  importBookmarkFile?(file: File, onProgress: (progress: ImportProgress) => void): Promise<unknown>;
+  importBookmarkFile?: ((file: File, onProgress: (progress: ImportProgress) => void) => Promise<unknown>) | undefined;
   /** Opens the settings where people choose a file to import. */
-  openImportSettings?(fromKeyboard: boolean): Promise<unknown>;
+  openImportSettings?: ((fromKeyboard: boolean) => Promise<unknown>) | undefined;
 }
 
 export const promptHooks: PromptHooks = {};

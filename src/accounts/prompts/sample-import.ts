@@ -7,6 +7,7 @@ import { promptHooks } from "./prompt-hooks.ts";
 
 /** What every bookmark file begins with. */
 const START = "<!DOCTYPE NETSCAPE-Bookmark-file-1>";
+const MARKER = /\[\[[^\]]+\]\]/g;
 
 /** Resolves when they are there, or the account was left. */
 export async function importSampleBookmarks(isCurrent: () => boolean): Promise<void> {
@@ -30,7 +31,9 @@ export async function importSampleBookmarks(isCurrent: () => boolean): Promise<v
     if (!isCurrent()) return;
     if (typeof file !== "string" || !file.startsWith(START)) throw new Error("Invalid sample bookmark file");
     // Its folders have names in every language.
-    const bookmarks = new File([lang(file)], "sample-bookmarks.html", { type: "text/html" });
+    const bookmarks = new File([file.replace(MARKER, (text) => lang(text))], "sample-bookmarks.html", {
+      type: "text/html",
+    });
     await promptHooks.importBookmarkFile!(bookmarks, ({ completed_items, total_items }) => {
       if (!isCurrent()) return;
       const percent = total_items ? Math.floor((completed_items / total_items) * 100) : 0;
