@@ -32,6 +32,7 @@ const CORE: Row = {
       "texts",
       "focus",
       "scroll",
+      "qr-code",
       "ui",
     ],
     ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],

@@ -4,11 +4,12 @@
  */
 
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
+import { forgetAccount } from "../accounts/logout/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { clientPlatformSlug } from "../core/preferences/index.ts";
 import { forward, routeInPlace } from "../core/routing/index.ts";
 import type { LanguageChoice } from "../core/texts/index.ts";
-import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
+import { isAccountHash, rememberAccount } from "../server/last-account/index.ts";
 import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import {
   AppState,
@@ -18,6 +19,7 @@ import {
   unlock as unlockAccount,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
+import { switchAccount } from "./account-box.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
 import { applyLoadedLists, offerWhatWaits, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
 import { holdClicks, readWithEarlyLook } from "./early-look.ts";
@@ -133,11 +135,12 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
       showLoadFailure("failed");
       return;
     }
-    await ask(visit, () => confirmEmail(email));
-    await loadAccountLists(visit);
+    if (await ask(visit, () => confirmEmail(email, state.url()))) await loadAccountLists(visit);
+    else switchAccount();
   } else if (isYes(not_found)) {
-    // Or every start would end here.
-    await forgetIfLastAccount(state.url().split("/").at(-1)!);
+    const hash = state.url().split("/").at(-1);
+    // Every start would end here, and its keys would stay.
+    if (isAccountHash(hash)) await forgetAccount(hash);
     routeInPlace("/error/collection404");
   } else if (moved_to) forward(`/${moved_to}`);
   else if (forward_to) forward(forward_to);

@@ -2,7 +2,8 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
-
+import { enterCode } from "../accounts/devices/index.ts";
+import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
@@ -43,6 +44,14 @@ export const features: readonly Feature[] = [
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
   { name: "encryption", start: startEncryption },
+  {
+    name: "accounts",
+    start() {
+      managerHooks.confirmEmail = enterCode;
+      startAccounts();
+    },
+    settings: accountSettings,
+  },
   {
     name: "typed items",
     start: startTypedWords,

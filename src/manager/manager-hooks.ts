@@ -38,8 +38,11 @@ export interface Onboarding {
 export interface ManagerHooks {
   loadSettingsScreen?(): Promise<SettingsScreen>;
   openNewTab?(): void;
-  /** Asks for the code that the sign-in waits for; it goes to this address. Resolves when the account may be loaded. */
-  confirmEmail?(email: string): Promise<void>;
+  /**
+   * Asks for the code that the sign-in waits for; it goes to this address. Resolves with whether the account may be loaded: false
+   * when somebody has left the dialog.
+   */
+  confirmEmail?(email: string, endpoint: string): Promise<boolean>;
   onboarding?: Onboarding;
   /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */
   startThemes?(visit: AbortSignal, options: { isFirstRun: boolean }): Promise<void>;

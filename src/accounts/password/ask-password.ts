@@ -1,6 +1,6 @@
 /**
- * Asks for the account's current password before something that takes more than being signed in. The dialog stays open until
- * the password is right, or somebody gives up.
+ * Asks for the account's current password, or for its key, before something that takes more than being signed in. The dialog stays
+ * open until the word is right, or somebody gives up.
  */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -16,6 +16,8 @@ export interface Refusal {
 }
 
 export interface PasswordQuestion {
+  /** Translated, where it isn't the account's password that is asked for. */
+  title?: string;
   /** Translated: why the password is needed. */
   text: string;
   /** Translated: what the button does. */
@@ -24,10 +26,14 @@ export interface PasswordQuestion {
   failure: string;
   /** Does it with that password. Resolves with the refusal, or with nothing when the dialog may close. */
   send(pass: string): Promise<Refusal | undefined>;
+  /** The button is red: what it does can't be undone. */
+  isLoss?: boolean;
 }
 
-export function askPassword({ failure, label, send, text }: PasswordQuestion): void {
+/** Asks, and resolves with whether it was done: false when somebody has given up or left the screen. */
+export function askPassword({ failure, isLoss, label, send, text, title }: PasswordQuestion): Promise<boolean> {
   let isUnderWay = false;
+  let isDone = false;
   const submit = async (dialog: PromptHandle) => {
     if (isUnderWay) return;
     isUnderWay = true;
@@ -38,18 +44,28 @@ export function askPassword({ failure, label, send, text }: PasswordQuestion): v
     });
     isUnderWay = false;
     dialog.submitButton?.buttonStopLoading();
+    isDone = !refusal;
     if (refusal) showRefusal(dialog, refusal, failure);
     else dialog.close();
   };
-  const dialog = q("body").prompt(text, {
-    title: lang("[[Password Verification =d6a2ef]]"),
-    type: "password",
-    buttons: [
-      [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
-      [label, submit, "submit"],
-    ],
+  return new Promise((resolve) => {
+    const dialog = q("body").prompt(text, {
+      title: title ?? lang("[[Password Verification =d6a2ef]]"),
+      type: "password",
+      buttons: [
+        [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
+        [label, submit, "submit"],
+      ],
+    });
+    dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
+    if (isLoss) dialog.submitButton!.removeClass("primary").addClass("danger");
+    // Every way to end it comes by here.
+    const { close } = dialog;
+    dialog.close = () => {
+      close.call(dialog);
+      resolve(isDone);
+    };
   });
-  dialog.textInput!.attr("autocomplete", "current-password");
 }
 
 function showRefusal({ model, textInput }: PromptHandle, refusal: Refusal, fallback: string): void {

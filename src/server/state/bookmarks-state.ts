@@ -175,6 +175,8 @@ export interface BookmarksState {
   mayTurnOnEncryption(): Promise<boolean>;
   /** Whether the tree has more items and folders with items than the limit. */
   hasMoreItemsThan(limit: number): boolean;
+  /** Asks whether to delete the open account, or the one whose key is asked for, and does it. The first argument is a click. */
+  deleteAccount?(event?: unknown, options?: { source?: "account-unlock"; onCancel?(): void }): void;
   /** Runs the hooks of all namespaces. The page calls it as its last step. */
   startNamespaces(): void;
   /** Shows the failure notice, if its filter lets it through. */
