@@ -17,6 +17,7 @@ import {
   isEncryptionProcessing,
   missingKeys,
   unlock as unlockAccount,
+  type WhichKey,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { switchAccount } from "./account-box.ts";
@@ -168,7 +169,13 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
     await optional("Nobody could be asked for feedback.", () => ask(visit, () => onboarding!.askForFeedback(answer)));
     visit.throwIfAborted();
   }
-  if (!(await unlock(answer, visit))) return;
+  const missing = await missingKeys(answer);
+  if (!(await unlock(answer, missing, visit))) return;
+  if (missing.length && isConverting) {
+    // While somebody was looking for the key, another device has gone on.
+    await loadAccountLists(visit);
+    return;
+  }
   // An account that isn't set up works as well, and its next start asks again.
   const steps = isFirstRun ? await optional(NO_STEPS, () => onboarding!.begin(answer)) : undefined;
   visit.throwIfAborted();
@@ -184,8 +191,8 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
 }
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
-async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  for (const which of await missingKeys(answer)) {
+async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: AbortSignal): Promise<boolean> {
+  for (const which of missing) {
     visit.throwIfAborted();
     const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;

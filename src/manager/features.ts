@@ -4,13 +4,20 @@
  */
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
-import { firstSteps } from "../accounts/onboarding/index.ts";
+import { askToLogOut } from "../accounts/logout/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import {
+  encryptionHooks,
+  encryptionSettings,
+  loadEncryptionChoice,
+  startEncryption,
+  wholeTreeOpen,
+} from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -43,7 +50,14 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
   {
     name: "accounts",
     start() {
@@ -76,6 +90,7 @@ export const features: readonly Feature[] = [
   {
     name: "first steps",
     start() {
+      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,

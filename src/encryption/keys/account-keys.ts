@@ -103,7 +103,8 @@ export async function takeOverKeys(change: KeyChange, options: { remember: boole
   if (before) await Vault.set("key_old", before);
   await (key ? Vault.set("key", key) : Vault.unset("key"));
   // Whoever has sealed something in between notices one of the two changes.
-  Object.assign(AppState.bookmarks, { ete_index, key_check, key_check_old });
+  const key_changed = key ? Math.floor(Date.now() / 1000) : 0;
+  Object.assign(AppState.bookmarks, { ete_index, key_changed, key_check, key_check_old });
   await tried(copy ? Vault.insert("key_old", copy.key, copy.created) : Vault.delete("key_old"));
   await rememberKey("key", options.remember ? key : null);
 }

@@ -103,6 +103,8 @@ export interface BookmarksState {
   ete_index: number;
   /** When the account was made, as Unix time in seconds. */
   created?: number;
+  /** When the account got its key, as Unix time in seconds; 0 or absent when it has none. */
+  key_changed?: number;
   /** The `seq` of the last applied event. */
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;
