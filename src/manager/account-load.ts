@@ -58,7 +58,7 @@ export async function loadAccountLists(visit: AbortSignal): Promise<void> {
 async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
-  let earlyLook: Promise<EarlyLook> | undefined;
+  let earlyLook: Promise<EarlyLook | undefined> | undefined;
   const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, visit, ended);
@@ -101,7 +101,6 @@ function mayLookEarly(beginning: LoadAnswer): boolean {
   const { onboarding } = managerHooks;
   return (
     beginning.layout === "user" &&
-    !beginning.key_check &&
     !isEncryptionProcessing(beginning) &&
     !onboarding?.isNeeded(beginning) &&
     !(isOpeningToAsk(beginning) && onboarding?.isFeedbackDue(beginning.settings.onboard))
@@ -114,9 +113,15 @@ interface EarlyLook {
   release(): boolean;
 }
 
-/** Shows the first list of an account that is still on its way. */
-async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: AbortSignal): Promise<EarlyLook> {
+/** Shows the first list of an account that is still on its way; none of one that asks for its key. */
+async function lookEarly(
+  beginning: LoadAnswer,
+  visit: AbortSignal,
+  ended: AbortSignal,
+): Promise<EarlyLook | undefined> {
   state.hash = beginning.hash;
+  if ((await missingKeys(beginning)).length) return undefined;
+  visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
   visit.throwIfAborted();
   await takeOverAccount(beginning, false, visit);

@@ -93,12 +93,13 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
  * events from then on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
-  openTree(stack);
+  const openRest = openTree(stack);
   Object.assign(state, { stack, sync });
   // Another try may have come as far as this.
   clearPanels();
   await loadMenu(true);
   visit.throwIfAborted();
+  openRest();
   markPageReady();
 }
 
@@ -111,7 +112,7 @@ export async function applyLoadedLists(
   const { stack, sync } = answer;
   if (!release) await takeOverAccount(answer, isFirstRun, visit);
   if (release) {
-    openTree(stack);
+    openTree(stack)();
     Object.assign(state, { stack, sync });
     renewSelection();
     void loadStack(state.intParent);
