@@ -489,4 +489,17 @@ export const MIGRATIONS: readonly string[] = [
 
   CREATE INDEX approval_account ON approval (account) WHERE account IS NOT NULL;
   `,
+  `
+  -- How people like the application.
+  CREATE TABLE feedback (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    stars INTEGER NOT NULL,
+    reason TEXT NOT NULL,
+    -- The review site that they have gone on to.
+    review TEXT NOT NULL DEFAULT '',
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX feedback_account ON feedback (account);
+  `,
 ];

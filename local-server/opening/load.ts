@@ -6,6 +6,7 @@ import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
+import { newFeaturesFor } from "../onboarding/index.ts";
 import { readSetting, readSettings } from "../settings/index.ts";
 import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 
@@ -70,8 +71,11 @@ function describeCollection(
   };
 }
 
-/** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
-export function openingProcedures(sites: SiteReader) {
+/**
+ * The procedures of this area; `sites` knows how far the links are that a ping asks about, `newFeatures` is the file with what is
+ * new in the application.
+ */
+export function openingProcedures(sites: SiteReader, newFeatures: string) {
   return {
     async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
@@ -86,12 +90,17 @@ export function openingProcedures(sites: SiteReader) {
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
+      const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
       // The cursor has to belong to the very tree that goes with it.
       const { pieces, sync } = await database.inPortions(function* (view) {
         const sync = lastSeq(view, log);
         return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
       });
-      return withJson({ success: "true", ...description, sync }, "stack", pieces);
+      return withJson(
+        { success: "true", ...description, ...(news.length && { new_features: news }), sync },
+        "stack",
+        pieces,
+      );
     },
 
     get_used_modalities: (_fields, { account, database }) => ({

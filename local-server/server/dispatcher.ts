@@ -34,6 +34,7 @@ import {
 import { collectionProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -59,8 +60,10 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
-  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
+  /**
+   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -74,7 +77,8 @@ export class Dispatcher {
       itemProcedures,
       loginCodeProcedures,
       notificationProcedures,
-      openingProcedures(sites),
+      onboardingProcedures,
+      openingProcedures(sites, newFeatures),
       recoveryProcedures,
       removalProcedures,
       settingProcedures,

@@ -89,7 +89,7 @@ const ABOUT: readonly FieldKind[] = ["folder", "item", "itemOrNone", "items", "l
 
 async function post(who: Name, path: string, name: ProcedureName, item: number, folder: number): Promise<string> {
   const { fields: declared }: Procedure = procedures[name];
-  const setting = declared["scene"] && declared["key"]?.words?.[0];
+  const setting = declared["key"]?.words?.[0];
   // Which values there are hangs on the setting that is named beside them.
   const fields = setting ? { ...declared, value: SETTINGS[setting as SettingName].value } : declared;
   const posted = Object.entries(fields)

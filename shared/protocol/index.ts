@@ -62,6 +62,13 @@ export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
+  FEEDBACK_STEPS,
+  type FeedbackPromptRecord,
+  type NewFeature,
+  type ProgressKey,
+  SEEN_FEATURES,
+} from "./onboarding.ts";
+export {
   CLIENT_KINDS,
   type ClientKind,
   type CollectionLoadAnswer,
@@ -88,6 +95,7 @@ export {
   DISPLAY_PROCEDURES,
   type DisplayProcedure,
   type DisplaySetting,
+  isPlainSetting,
   type PlainSetting,
   SETTINGS,
   type Setting,

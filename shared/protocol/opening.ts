@@ -4,6 +4,7 @@ import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { SyncEvent } from "./sync-event.ts";
@@ -61,6 +62,8 @@ export interface LoadAnswer extends Answer {
   /** 0 as long as a new account has its first steps before it. */
   onboarding_done: 0 | 1;
   featureFlags: FeatureFlags;
+  /** What is new in the application since the account was last told, the oldest first. */
+  new_features?: NewFeature[];
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }

@@ -10,6 +10,7 @@ import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { mergeAreas } from "./merge-areas.ts";
+import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
@@ -23,6 +24,7 @@ export const procedures = mergeAreas(
   entrance,
   icons,
   items,
+  onboarding,
   opening,
   settings,
   siteData,

@@ -101,6 +101,8 @@ export interface BookmarksState {
   /** The check of the key that sealed items until a change of keys has reached them. */
   key_check_old: string;
   ete_index: number;
+  /** When the account was made, as Unix time in seconds. */
+  created?: number;
   /** When the account got its key, as Unix time in seconds; 0 or absent when it has none. */
   key_changed?: number;
   /** The `seq` of the last applied event. */
@@ -207,6 +209,10 @@ export interface BookmarksState {
   forwardSyncEventToDrag?(event: SyncEvent): void;
   /** The quick bar is drawn anew. */
   refreshLeftBar?(): void;
+  /** The ways to start of a new account are shown or taken away, as it is by now. */
+  refreshStartingChoices?: (() => void) | undefined;
+  /** Shows them once more, until somebody chooses. */
+  resetOnboarding?: (() => unknown) | undefined;
   /** A public collection takes over new display settings. */
   applyPublicDisplaySettings?(): void;
   applyPublicBranding?(): void;
