@@ -14,8 +14,10 @@ import type {
 import type {
   AccountSettings,
   CollectionLoadAnswer,
+  CollectionMember,
   ConversionRecord,
   SyncEvent,
+  WebFeedShares,
 } from "../../../shared/protocol/index.ts";
 import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
 import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
@@ -120,6 +122,9 @@ export interface BookmarksState {
   web_feed_can_write: boolean | string;
   /** The visitor of a public collection owns it. */
   web_feed_admin: boolean | string;
+  /** For its administrators: whether a public collection is switched on, and who has a right there or has asked for one. */
+  web_feed_publish?: 0 | 1;
+  web_feed_access?: CollectionMember[];
   /** The signed-in visitor of a public collection. */
   user?: CollectionLoadAnswer["user"];
   /** The visitor of a public collection may ask for the right to change it. */
@@ -127,8 +132,8 @@ export interface BookmarksState {
   /** What the visitor of a public collection prefers on this device; null for no brightness of their own. */
   viewer_motion_preference: MotionPreference;
   viewer_brightness_preference: Brightness | null;
-  /** Folder id → the public collection that shows the folder. */
-  web_feeds: Record<number, unknown>;
+  /** What the account has published, by folder. */
+  web_feeds: WebFeedShares;
   /** Below this address public collections lie, each at "/w/" and its name. */
   webFeedBase: string;
   /** Of the visitor of a public collection, when somebody is signed in. */

@@ -64,9 +64,12 @@ export {
   unsavedSettings,
 } from "./setting-saver.ts";
 export {
+  type AnySetting,
   followSetting,
+  settingPlace,
   settingsLoaded,
   settingValue,
+  takeCollectionSettings,
   takeSettingEvent,
   takeSettings,
 } from "./setting-values.ts";
