@@ -28,6 +28,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { collectionModePage, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -49,6 +50,11 @@ export const features: readonly Feature[] = [
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
+  {
+    name: "sharing",
+    start: startSharing,
+    settings: async () => ({ pages: [collectionModePage] }),
+  },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",

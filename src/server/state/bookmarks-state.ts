@@ -23,6 +23,7 @@ import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
 import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
 import type { AddBookmark } from "./add-bookmark-types.ts";
 import type { SearchOperations } from "./search-types.ts";
+import type { SharingOperations } from "./sharing-types.ts";
 import type { AlterStackOrder, StackMenuOperations } from "./stack-menu-types.ts";
 import type { SyncEngine } from "./sync-types.ts";
 
@@ -51,7 +52,7 @@ export interface ProcNamespaces {
   search: ProcNamespace & Partial<SearchOperations>;
   settings: ProcNamespace;
   sync: ProcNamespace & Partial<SyncEngine>;
-  sharing: ProcNamespace;
+  sharing: ProcNamespace & Partial<SharingOperations>;
   apps: ProcNamespace;
   app: ProcNamespace;
   binders: ProcNamespace;
@@ -176,6 +177,8 @@ export interface BookmarksState {
   ): BookmarkTotals;
   /** False, once the user has been told why, while folders are public: others couldn't read them any more. */
   mayTurnOnEncryption(): Promise<boolean>;
+  /** Whether nothing in the account is encrypted; otherwise the user has been told that it can't be shared. */
+  require_e2ee_turned_off?(): Promise<boolean>;
   /** Whether the tree has more items and folders with items than the limit. */
   hasMoreItemsThan(limit: number): boolean;
   /** Runs the hooks of all namespaces. The page calls it as its last step. */

@@ -73,6 +73,7 @@ export {
   takeSettingEvent,
   takeSettings,
 } from "./setting-values.ts";
+export type { SharingOperations } from "./sharing-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
