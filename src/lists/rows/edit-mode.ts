@@ -115,6 +115,7 @@ class RowEditor {
     row.removeAttribute("draggable");
     field.replaceWith(this.#title);
     this.#trash.remove();
+    this.#share?.button.remove();
     this.#share?.end();
     updateListTitle(this.#record);
     if (hadFocus) row.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 /** The last line of the share box: the password that visitors need. It is sent, and never comes back. */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
-import { ask } from "../../core/page-plugins/index.ts";
+import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
@@ -67,13 +67,10 @@ export class SharePasswordLine {
     this.forget();
     this.#field.focus({ preventScroll: true });
     if (!share.password) return;
-    const isWanted = await ask(
-      lang("[[Reset Authenticated Users =bzio2a]]"),
-      lang("[[Whoever has entered the old password can still open the page. Ask everybody for the new one? =shrrst]]"),
-      [
-        { label: lang("[[Don’t ask =shrrsn]]"), value: false },
-        { label: lang("[[Ask again =shrrsy]]"), value: true, primary: true },
-      ],
+    const isWanted = await confirms(
+      "[[Reset Authenticated Users =bzio2a]]",
+      "[[Whoever has entered the old password can still open the page. Ask everybody for the new one? =shrrst]]",
+      ["[[Don’t ask =shrrsn]]", "[[Ask again =shrrsy]]"],
     );
     if (!isWanted || !this.#box.isLive) return;
     await changeShare("webfeed_reset_visitors", folder, {}).catch((error: unknown) =>
@@ -82,13 +79,10 @@ export class SharePasswordLine {
   }
 
   async #remove(): Promise<void> {
-    const isWanted = await ask(
-      lang("[[Remove the password? =shrrmt]]"),
-      lang("[[Whoever has the address can then open the page. =shrrmm]]"),
-      [
-        { label: lang("[[Cancel =b4995d]]"), value: false },
-        { label: lang("[[Remove password =shrpwr]]"), value: true, primary: true },
-      ],
+    const isWanted = await confirms(
+      "[[Remove the password? =shrrmt]]",
+      "[[Whoever has the address can then open the page. =shrrmm]]",
+      ["[[Cancel =b4995d]]", "[[Remove password =shrpwr]]"],
     );
     if (!isWanted || !this.#box.isLive || !(await this.#send(""))) return;
     this.forget();
@@ -113,6 +107,21 @@ export class SharePasswordLine {
       this.#line.classList.remove("saving");
     }
   }
+}
+
+/** Asks a question whose first button changes nothing. */
+function confirms(title: string, message: string, [no, yes]: readonly [string, string]): Promise<boolean> {
+  return new Promise((resolve) => {
+    const answer = (isWanted: boolean) => () => resolve(isWanted);
+    q("body").prompt(lang(message), {
+      title: lang(title),
+      close: false,
+      buttons: [
+        [lang(no), answer(false), "close", "cancel", "dark"],
+        [lang(yes), answer(true), "close", "submit"],
+      ],
+    });
+  });
 }
 
 /** Says that something has failed, unless it was given up. */

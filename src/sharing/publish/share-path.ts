@@ -49,6 +49,7 @@ export class SharePathLine {
     this.#error = box.find(".shareError");
     this.#copy = box.find(".copyAddress");
     this.#dice = box.find(".generatePath");
+    this.#show("");
     this.refresh();
     this.#handled = { path: this.#field.value, password: box.typedPassword };
 
