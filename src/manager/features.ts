@@ -17,7 +17,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startSelection } from "../quick-bar/index.ts";
+import { startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -28,7 +28,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
-import { collectionModePage, startSharing } from "../sharing/publish/index.ts";
+import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -50,11 +50,9 @@ export const features: readonly Feature[] = [
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
-  {
-    name: "sharing",
-    start: startSharing,
-    settings: async () => ({ pages: [collectionModePage] }),
-  },
+  // Nobody waits for it.
+  { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",

@@ -9,7 +9,8 @@ installPagePlugins();
 
 let box: ShareBox;
 const find = <Part extends HTMLElement = HTMLElement>(selector: string) => box.find<Part>(selector);
-const posts = () => sent.map(({ fields }) => [fields["proc"], fields["path"] ?? fields["enabled"] ?? fields["password"]]);
+const posts = () =>
+  sent.map(({ fields }) => [fields["proc"], fields["path"] ?? fields["enabled"] ?? fields["password"]]);
 const looks = () =>
   ["typing", "error", "accepted", "secured"].filter((name) => box.element.classList.contains(name)).join(" ");
 const notice = () => document.querySelector("#hard_message")?.textContent;
@@ -76,7 +77,9 @@ it("takes the last name that was typed, and keeps what the server has when that 
   answers.push(
     () =>
       new Promise((resolve) =>
-        first.addEventListener("answer", () => resolve(Response.json({ success: "true", path: "garden-1", updateSync: [] }))),
+        first.addEventListener("answer", () =>
+          resolve(Response.json({ success: "true", path: "garden-1", updateSync: [] })),
+        ),
       ),
   );
   answer({ path: "garden-1", taken: "true" }, { path: "garden-1" });
@@ -98,7 +101,10 @@ it("has the switch stand where the server has it", async () => {
   show({ path: "garden", publish: 1 });
   const control = find(".sharePublish .switch");
   const isOn = () => [control.querySelector("[role=switch]")!.ariaChecked, find(".sharePublish").matches(".on")];
-  const press = () => control.querySelector<HTMLElement>("[role=switch]")!.dispatchEvent(new KeyboardEvent("keydown", { key: " ", bubbles: true }));
+  const press = () =>
+    control
+      .querySelector<HTMLElement>("[role=switch]")!
+      .dispatchEvent(new KeyboardEvent("keydown", { key: " ", bubbles: true }));
   control.querySelector<HTMLElement>("[role=switch]")!.focus();
   answers.push(() => Response.json({ success: "false" }));
   press();
@@ -116,7 +122,10 @@ it("sends a password with a new name alone, and asks about those who know an old
   answer({ path: "garden" }, { path: "garden", password: "true" });
   type("garden");
   await vi.waitFor(() => expect(looks()).toBe("accepted secured"));
-  expect([sent[0]!.fields["password"], find<HTMLInputElement>(".sharePassword > input").value]).toEqual(["tidewater", ""]);
+  expect([sent[0]!.fields["password"], find<HTMLInputElement>(".sharePassword > input").value]).toEqual([
+    "tidewater",
+    "",
+  ]);
 
   type("lamplight", ".sharePassword > input");
   answer({ path: "garden-2" }, { path: "garden-2", password: "true" });
