@@ -43,11 +43,11 @@ function requireShared(change: Change, folder: number): Collection {
   return collection;
 }
 
-/** Runs a change of a share, and tells the account's other windows of it. */
+/** Runs a change of a share, and tells the account's other windows of it, unless nothing came of it. */
 function writeShare<Fields extends object>(call: AccountCall, work: (change: Change) => Fields) {
   return write(call, (change) => {
     const fields = work(change);
-    change.log(sharesEvent(change.database, change.account.id));
+    if (!("taken" in fields)) change.log(sharesEvent(change.database, change.account.id));
     return fields;
   });
 }
