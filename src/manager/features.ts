@@ -39,6 +39,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -77,6 +78,7 @@ export const features: readonly Feature[] = [
   { name: "selection", start: startSelection },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
