@@ -7,6 +7,7 @@ import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
 import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import { navigatorHooks } from "../folders/navigator/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -28,6 +29,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { pageRecommender } from "../suggestions/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -47,6 +49,12 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
+  {
+    name: "folder suggestions",
+    start() {
+      navigatorHooks.pageRecommender = pageRecommender;
+    },
+  },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },

@@ -11,8 +11,10 @@ export {
 } from "./draft/draft.ts";
 export { normalizeDraftUrl, parsableDraftUrl, titleFromUrl } from "./draft/draft-address.ts";
 export { buildFolderLocations } from "./engine/folder-locations.ts";
+export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/question.ts";
 export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
 export { wordsFromValue } from "./engine/words.ts";
+export { pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,
   FiledDraft,

@@ -1,0 +1,51 @@
+/** What the engine takes and gives beyond what its askers see. */
+import type { FolderLocation, NewFolderSuggestion } from "../types.ts";
+import type { ReadonlyEvidence } from "./evidence.ts";
+
+/** A topic that a folder could be about. */
+export interface FolderCategory {
+  readonly id: string;
+  /** The name of its folder, in English. */
+  readonly label: string;
+  readonly aliases: readonly string[];
+  /** Each of them is enough to suggest the topic when a title has it. */
+  readonly signals: readonly string[];
+  readonly domains: readonly string[];
+  readonly terms: readonly string[];
+  /** The folder's name in other languages: by these, too, people name folders. Pages are compared with the English words alone. */
+  readonly translations?: readonly string[];
+}
+
+/** Makes names of folders from words of the bookmark. */
+export interface FolderWildcardAssociation {
+  readonly id: string;
+  /** "(*)" stands for the words that are taken. */
+  readonly pattern: string;
+  /** "$1" stands for them here. */
+  readonly suggestions: readonly string[];
+}
+
+/** Folders prepared for questions: with what their names and contents say. */
+export interface FolderContext {
+  readonly locations: readonly FolderLocation[];
+  readonly profilesById: ReadonlyMap<number, ReadonlyEvidence>;
+}
+
+/** An existing folder, and how well a bookmark fits it. */
+export interface ScoredFolderLocation extends FolderLocation {
+  readonly score: number;
+  readonly semanticScore: number;
+  readonly directSemanticScore: number;
+  /** By what the folder holds. */
+  readonly bookmarkHistoryScore: number;
+  /** The score, or 0 where it is too low to count. */
+  readonly semanticRank: number;
+  readonly directSemanticRank: number;
+}
+
+/** A name for a new folder, and how well a bookmark fits it. */
+export interface ScoredNewFolder extends NewFolderSuggestion {
+  readonly aliases: readonly string[];
+  readonly score: number;
+  readonly matchedWords: readonly string[];
+}
