@@ -7,7 +7,6 @@ import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
 import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
-import { navigatorHooks } from "../folders/navigator/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -29,8 +28,8 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
-import { pageRecommender } from "../suggestions/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
+import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 
@@ -49,12 +48,7 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
-  {
-    name: "folder suggestions",
-    start() {
-      navigatorHooks.pageRecommender = pageRecommender;
-    },
-  },
+  { name: "folder suggestions", start: connectSuggestions, ready: learnOwnAccount },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },

@@ -14,6 +14,12 @@ export { buildFolderLocations } from "./engine/folder-locations.ts";
 export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/question.ts";
 export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
 export { wordsFromValue } from "./engine/words.ts";
+export {
+  FolderRecommendationClient,
+  followAccountForSuggestions,
+  startFolderSuggestions,
+  suggestTags,
+} from "./feature.ts";
 export { pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,

@@ -25,7 +25,11 @@ import {
 } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
-import { buildFolderRecommendationRequest, draftFromBookmark } from "../../suggestions/index.ts";
+import {
+  buildFolderRecommendationRequest,
+  draftFromBookmark,
+  FolderRecommendationClient,
+} from "../../suggestions/index.ts";
 import {
   detailsHooks,
   type LinkDetailsActions,
@@ -341,7 +345,10 @@ export class LinkDetails implements DetailsView {
       selectedFolderId: parent_id,
       recommendation:
         is_url === LINK && navigatorHooks.pageRecommender
-          ? buildFolderRecommendationRequest(record, { stacksByParent: account.stack })
+          ? buildFolderRecommendationRequest(record, {
+              stacksByParent: account.stack,
+              request: FolderRecommendationClient.createRequestHandler(),
+            })
           : null,
       onChange: (location) => changeLocation(this.objMenuStack ?? record, location, this.linkDetailsEditor),
       onError(error) {

@@ -1,10 +1,9 @@
 /** Names for folders that belong beside or into a folder of a given name. */
 import type { FiledDraft } from "../types.ts";
-import { knownCategories, placesFittingName, placesNamed, strongestOf } from "./categories.ts";
-import { buildDraftProfile, normalizedPhrase, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
+import { knownCategories, knownName, strongestOf } from "./categories.ts";
+import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
 import { inTextOrder } from "./score-folders.ts";
 import type { FolderCategory, ScoredNewFolder } from "./types.ts";
-import { wordsFromValue } from "./words.ts";
 
 /** From here on two topics are related. */
 const RELATION_MINIMUM = 18;
@@ -25,11 +24,10 @@ export function recommendAssociatedFolders(
   options: AssociationOptions = {},
 ): ScoredNewFolder[] {
   const { associationScore = 48, draftProfile = buildDraftProfile(draft), limit = 3 } = options;
-  const words = wordsFromValue(name);
+  const { fitting, named, words } = knownName(name, categories);
   if (!words.length || limit <= 0) return [];
-  const excluded = new Set([name, ...(options.existingNames ?? [])].map(normalizedPhrase));
+  const excluded = new Set([name, ...(options.existingNames ?? [])].map((text) => knownName(text, categories).phrase));
   const known = knownCategories(categories);
-  const named = placesNamed(words.join(" "), categories);
   const isFree = (place: number) => !known[place]!.names.some(({ phrase }) => excluded.has(phrase));
   const suggestion = (place: number, score: number, matchedWords: readonly string[]): ScoredNewFolder => {
     const { aliases, id, label } = known[place]!.category;
@@ -48,11 +46,10 @@ export function recommendAssociatedFolders(
       .slice(0, limit);
   }
 
-  const fitting = new Set(placesFittingName(words, categories));
   return [...known.entries()]
     .flatMap(([place, { names, profile }]) => {
       const match = bestNameMatch(names, words, draftProfile);
-      const tier = fitting.has(place) ? 2 : 1;
+      const tier = fitting.includes(place) ? 2 : 1;
       if ((tier === 1 && match === 0) || !isFree(place)) return [];
       const score = Math.max(associationScore, scoreProfiles(draftProfile, profile));
       const matchedWords = match ? [...new Set(words)] : words;

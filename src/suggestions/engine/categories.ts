@@ -32,9 +32,22 @@ interface Lookup {
   readonly byName: ReadonlyMap<string, readonly number[]>;
   /** Texts in which a word stands. */
   readonly byWord: ReadonlyMap<string, readonly { place: number; words: ReadonlySet<string> }[]>;
-  /** Answers by the words of a name: an account has thousands of folders and tags, and asks about them with every letter. */
-  readonly fitting: Map<string, readonly number[]>;
+  /** What was found of names: an account has thousands of folders and tags, and each question is about all of them. */
+  readonly remembered: Map<string, KnownName>;
 }
+
+/** The name of a folder or a tag, and the topics that it means, as places in their list. */
+export interface KnownName {
+  /** Its words as one. */
+  readonly phrase: string;
+  readonly words: readonly string[];
+  /** Topics that have a text with all of its words, apart from words that say nothing. */
+  readonly fitting: readonly number[];
+  /** Topics after which it is named. */
+  readonly named: readonly number[];
+}
+
+const MOST_REMEMBERED = 50_000;
 
 /** What names a topic or belongs to it alone weighs at least this. */
 const STRONG = 6;
@@ -97,7 +110,7 @@ function lookupOf(categories: readonly FolderCategory[]): Lookup {
     }
     return { category, names, profile };
   });
-  const lookup = { known, byKey, byName, byWord, fitting: new Map() };
+  const lookup = { known, byKey, byName, byWord, remembered: new Map() };
   lookups.set(categories, lookup);
   return lookup;
 }
@@ -122,23 +135,19 @@ export function buildCategoryIndex(categories: readonly FolderCategory[] = []): 
   return index;
 }
 
-/** Places of the topics that have a text with all words of a folder's name, apart from those that say nothing. */
-export function placesFittingName(words: readonly string[], categories: readonly FolderCategory[]): readonly number[] {
-  const { byWord, fitting } = lookupOf(categories);
-  const telling = [...new Set(words)].filter((word) => !GENERIC_FOLDER_WORDS.has(word));
-  const name = telling.sort().join(" ");
-  const remembered = fitting.get(name);
-  if (remembered) return remembered;
+/** What the catalog knows of a name. */
+export function knownName(name: string, categories: readonly FolderCategory[]): KnownName {
+  const { byName, byWord, remembered } = lookupOf(categories);
+  const before = remembered.get(name);
+  if (before) return before;
+  const { phrase, words } = textOf(name);
+  const telling = words.filter((word) => !GENERIC_FOLDER_WORDS.has(word));
   const texts = telling.map((word) => byWord.get(word) ?? []).sort((one, other) => one.length - other.length)[0] ?? [];
   const places = texts.filter((text) => telling.every((word) => text.words.has(word))).map(({ place }) => place);
-  const answer = [...new Set(places)];
-  fitting.set(name, answer);
-  return answer;
-}
-
-/** Places of the topics after which a folder is named. */
-export function placesNamed(phrase: string, categories: readonly FolderCategory[]): readonly number[] {
-  return lookupOf(categories).byName.get(phrase) ?? [];
+  const known = { phrase, words, fitting: [...new Set(places)], named: byName.get(phrase) ?? [] };
+  if (remembered.size === MOST_REMEMBERED) remembered.clear();
+  remembered.set(name, known);
+  return known;
 }
 
 /** The largest weight that each key has in one of the profiles. */
@@ -177,15 +186,13 @@ export function meaningFor(
     }
   }
   const merge = (places: readonly number[]) => {
+    if (!places.length) return NO_EVIDENCE;
     const profiles = places.map((place) => shared.get(place)).filter((profile) => profile !== undefined);
     return profiles.length > 1 ? strongestOf(profiles) : (profiles[0] ?? NO_EVIDENCE);
   };
   return (name) => {
     if (!shared.size) return { semantic: NO_EVIDENCE, direct: NO_EVIDENCE };
-    const words = wordsFromValue(name);
-    return {
-      semantic: merge(placesFittingName(words, categories)),
-      direct: merge(placesNamed(words.join(" "), categories)),
-    };
+    const { fitting, named } = knownName(name, categories);
+    return { semantic: merge(fitting), direct: merge(named) };
   };
 }

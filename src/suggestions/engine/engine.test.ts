@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
-import { buildCategoryIndex, placesFittingName } from "./categories.ts";
+import { buildCategoryIndex, knownName } from "./categories.ts";
 import {
   buildBookmarkProfile,
   buildDraftProfile,
@@ -90,20 +90,11 @@ it("scores folders by their meaning with a little of their contents, or by their
     return { id: index + 1, parentId: 0, ancestorNames: [], ...text };
   });
   const draft = { title: "Riesling" };
-  const history = (weight: number) => new Map([["riesling", weight]]);
-  const context: FolderContext = {
-    locations,
-    profilesById: new Map([
-      [1, history(9)],
-      [2, history(200)],
-      [3, history(4)],
-      [4, history(3)],
-    ]),
-  };
+  const scores = new Map([72, 192, 32, 29].map((score, index) => [index + 1, score]));
+  const context: FolderContext = { locations, historyScores: () => scores };
   const found = recommendFolders(draft, {}, { context, categories, limit: 9 });
-  // 24 is the most that a word counts; "Low" stays below 30.
   expect(found.map(({ name, score, semanticRank }) => [name, score, semanticRank])).toEqual([
-    ["Cellar", 8 * 24, 0],
+    ["Cellar", 192, 0],
     ["Riesling", 8 * 6 + 24, 8 * 6],
     ["Wine", 8 * 6 + 24, 8 * 6],
   ]);
@@ -162,7 +153,7 @@ it("names relatives of the chosen folder, whatever its language", () => {
   expect(ask("Backend")).toEqual(["Backend Development"]);
   expect(ask("")).toEqual([]);
   // What the name of a folder says nothing about fits no topic.
-  expect(placesFittingName(["book"], categories)).toEqual([]);
+  expect(knownName("Book", categories).fitting).toEqual([]);
 });
 
 it.each([

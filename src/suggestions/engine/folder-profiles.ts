@@ -5,6 +5,7 @@ import {
   buildFolderNameProfile,
   type EvidenceProfile,
   mergeEvidenceProfile,
+  scoreProfiles,
 } from "./evidence.ts";
 import { buildFolderLocations } from "./folder-locations.ts";
 import type { FolderContext } from "./types.ts";
@@ -44,5 +45,10 @@ export function buildFolderProfiles(tree: StackMap = {}): Map<number, EvidencePr
 
 /** The folders of a tree, ready for questions. */
 export function buildFolderRecommendationContext(tree: StackMap = {}, rootLabel = "Home"): FolderContext {
-  return { locations: buildFolderLocations(tree, rootLabel), profilesById: buildFolderProfiles(tree) };
+  const profiles = buildFolderProfiles(tree);
+  return {
+    locations: buildFolderLocations(tree, rootLabel),
+    historyScores: (draftProfile) =>
+      new Map([...profiles].map(([id, profile]) => [id, scoreProfiles(draftProfile, profile)])),
+  };
 }

@@ -1,12 +1,13 @@
 /** Names for folders that don't exist yet, from the topics of the catalog. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft, FolderLocation } from "../types.ts";
+import type { FiledDraft } from "../types.ts";
 import {
   buildCategoryIndex,
   type CategoryIndex,
   domainKeys,
   type KnownCategory,
   knownCategories,
+  knownName,
   wholeItemKeys,
 } from "./categories.ts";
 import { buildDraftProfile, isPhraseKey, type ReadonlyEvidence, scoreProfiles, wordsInKey } from "./evidence.ts";
@@ -71,11 +72,6 @@ export function curateFolderCategories(
     .map(([category]) => category);
 }
 
-/** The names that folders have, as they are compared. */
-export function existingNames(locations: readonly FolderLocation[]): Set<string> {
-  return new Set(locations.filter(({ id }) => id).map(({ name }) => wordsFromValue(name).join(" ")));
-}
-
 const isTaken = ({ names }: KnownCategory, taken: ReadonlySet<string>) => names.some(({ phrase }) => taken.has(phrase));
 
 /** Names for a bookmark's folder, the best first. None where an existing folder fits well. */
@@ -89,10 +85,8 @@ export function recommendNewFolders(
   const draftProfile = options.draftProfile ?? buildDraftProfile(draft);
   if (!draftProfile.size) return [];
   const context = options.context ?? buildFolderRecommendationContext(tree, rootLabel);
-  for (const profile of context.profilesById.values()) {
-    if (scoreProfiles(draftProfile, profile) >= strongExistingScore) return [];
-  }
-  const taken = existingNames(context.locations);
+  for (const score of context.historyScores(draftProfile).values()) if (score >= strongExistingScore) return [];
+  const taken = new Set(context.locations.filter(({ id }) => id).map(({ name }) => knownName(name, categories).phrase));
   const known = new Map(knownCategories(categories).map((each) => [each.category, each]));
   const curated = curateFolderCategories(draft, categories, options.categoryIndex, { ...options, draftProfile })
     .map((category) => known.get(category)!)

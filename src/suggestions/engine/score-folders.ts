@@ -31,16 +31,17 @@ export function recommendFolders(
   const { categories = [], currentFolderId = 0, limit = 3, minimumScore = 30, rootLabel } = options;
   const draftProfile = options.draftProfile ?? buildDraftProfile(draft);
   if (!draftProfile.size) return [];
-  const { locations, profilesById } = options.context ?? buildFolderRecommendationContext(tree, rootLabel);
+  const context = options.context ?? buildFolderRecommendationContext(tree, rootLabel);
+  const historyScores = context.historyScores(draftProfile);
   const meaningOf = meaningFor(draftProfile, categories);
   const counting = (score: number) => (score >= minimumScore ? score : 0);
 
   const scored: ScoredFolderLocation[] = [];
-  for (const location of locations) {
+  for (const location of context.locations) {
     if (!location.id || location.id === currentFolderId) continue;
     const { direct, semantic } = meaningOf(location.name);
     const semanticScore = scoreProfiles(draftProfile, semantic);
-    const bookmarkHistoryScore = scoreProfiles(draftProfile, profilesById.get(location.id));
+    const bookmarkHistoryScore = historyScores.get(location.id) ?? 0;
     if (semanticScore < minimumScore && bookmarkHistoryScore < minimumScore) continue;
     const directSemanticScore = scoreProfiles(draftProfile, direct);
     const semanticRank = counting(semanticScore);

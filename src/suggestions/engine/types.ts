@@ -25,10 +25,11 @@ export interface FolderWildcardAssociation {
   readonly suggestions: readonly string[];
 }
 
-/** Folders prepared for questions: with what their names and contents say. */
+/** Folders prepared for questions. */
 export interface FolderContext {
   readonly locations: readonly FolderLocation[];
-  readonly profilesById: ReadonlyMap<number, ReadonlyEvidence>;
+  /** How well each folder fits a draft, by what it holds and by the names around it. */
+  historyScores(draftProfile: ReadonlyEvidence): ReadonlyMap<number, number>;
 }
 
 /** An existing folder, and how well a bookmark fits it. */
