@@ -31,7 +31,7 @@ const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<Stac
 const END = Number.MAX_SAFE_INTEGER;
 
 /** What a copy has of its original, as both are stored. */
-const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, address,
+const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
   ete_index, parse_date, titled`;
 
 /** An item of the account, or nothing. */

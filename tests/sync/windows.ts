@@ -56,7 +56,7 @@ export async function startWindows(
     async open(note) {
       const context = await browser.newContext({ bypassCSP: true });
       // Also in a page that loads itself anew.
-      const content = `if (location.origin === "${address}") addEventListener("DOMContentLoaded", () => {${script}\n});`;
+      const content = `if (location.href.startsWith("${address}/reports")) addEventListener("DOMContentLoaded", () => {${script}\n});`;
       await context.addInitScript({ content });
       if (note) await context.exposeFunction("note", note);
       const page = await context.newPage();

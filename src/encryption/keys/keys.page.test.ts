@@ -83,10 +83,11 @@ it.each<[string, { key_check: string; key_check_old?: string }, (string | undefi
 });
 
 it("remembers a key for sixty days, also when it becomes the previous one", async () => {
+  const now = Date.now();
+  const clock = vi.spyOn(Date, "now").mockReturnValue(now);
   await rememberKey("key", first.key);
   expect(await rememberedKeyDaysLeft()).toBe(60);
-  const now = Date.now();
-  const clock = vi.spyOn(Date, "now").mockReturnValue(now + 1.5 * DAY * 1000);
+  clock.mockReturnValue(now + 1.5 * DAY * 1000);
   expect(await rememberedKeyDaysLeft()).toBe(58);
   const change = { key: second.key, key_check: second.keyCheck, key_check_old: first.keyCheck, ete_index: 2 };
   await takeOverKeys(change, { remember: true });

@@ -19,7 +19,7 @@ import {
   storedBackgroundImage,
 } from "./background-picture.ts";
 import { clearFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
-import { clampStackPercent, releaseListColors, showListColors } from "./list-colors.ts";
+import { clampStackPercent, previewListColors, releaseListColors, showListColors } from "./list-colors.ts";
 
 /** The small version shows for a moment only, and would look coarse. */
 const PREVIEW_BLUR = "12px";
@@ -55,8 +55,21 @@ export function setStackFilters(): void {
 }
 
 export function applyStackColorSettings(): void {
+  clearTimeout(colorRest);
   const { display } = account.settings;
   showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+}
+
+/** So long a hand rests that has a colour, in milliseconds. */
+const COLOR_REST = 1000;
+let colorRest: ReturnType<typeof setTimeout> | undefined;
+
+/** Has the lists follow a colour that is still being picked; the whole page takes it over when the hand rests. */
+function followColor(): void {
+  const { display } = account.settings;
+  previewListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
+  clearTimeout(colorRest);
+  colorRest = setTimeout(applyStackColorSettings, COLOR_REST);
 }
 
 /** Names the browser's tab after whose lists it shows; without a name, after ourselves. */
@@ -69,7 +82,10 @@ export function applyBackgroundBlur(value: unknown): void {
   const pixels = Math.max(Number.parseInt(String(value), 10) || 0, 0);
   if (pixels) setFilterRule("#background", "blur", `${pixels}px`);
   else clearFilterRules("#background", "blur");
-  document.documentElement.style.setProperty("--background-bleed", `${2 * pixels}px`);
+  // On the layers themselves: the document's own properties reach every element, and make each think again.
+  for (const layer of document.querySelectorAll<HTMLElement>("#background, #backgroundPreload")) {
+    layer.style.setProperty("--background-bleed", pixels ? `${2 * pixels}px` : "");
+  }
 }
 
 /** In percent; 100 is the picture as it is. */
@@ -113,8 +129,9 @@ function percentFrom(value: unknown): number {
 /** Mixes the lists with what lies behind them. Only the modes that the settings offer are known. */
 function showBlendMode(mode: unknown): void {
   const known = account.blendModes.flat().find((each) => each === mode);
-  if (known) document.documentElement.style.setProperty("--list-blend-mode", known);
-  else document.documentElement.style.removeProperty("--list-blend-mode");
+  // The strip as a whole: nothing within it can mix with what lies behind it.
+  const strip = document.querySelector<HTMLElement>("#menuStack");
+  if (strip) strip.style.mixBlendMode = known ?? "";
 }
 
 /** Takes the look of an account off the page. */
@@ -124,8 +141,9 @@ function release(): void {
   applyReducedMotionExtension(false);
   showBlendMode("");
   releaseFilterRules();
+  clearTimeout(colorRest);
   releaseListColors();
-  document.documentElement.style.removeProperty("--background-bleed");
+  applyBackgroundBlur(0);
   releaseBackgroundImage();
 }
 
@@ -143,12 +161,12 @@ const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   stackBrightness: (value) => setListBrightness(percentFrom(value)),
   mixBlendMode: showBlendMode,
   stackBackgroundEnabled: applyStackColorSettings,
-  stackBackgroundColor: applyStackColorSettings,
-  stackBackgroundOpacity: applyStackColorSettings,
+  stackBackgroundColor: followColor,
+  stackBackgroundOpacity: followColor,
   stackTextEnabled: applyStackColorSettings,
-  stackTextColor: applyStackColorSettings,
+  stackTextColor: followColor,
   backgroundTextEnabled: applyStackColorSettings,
-  backgroundTextColor: applyStackColorSettings,
+  backgroundTextColor: followColor,
 };
 
 /** Has the page follow its account's choices as they are made, here or elsewhere, and takes the look off with the account. */

@@ -43,24 +43,79 @@ export function stackTintColor({ r, g, b }: Rgb): string {
   return `rgba(${tinted.join()},0.2)`;
 }
 
-/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
-export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+type Colors = Record<(typeof PROPERTIES)[number], string>;
+
+function colorsOf(display: Readonly<Record<string, unknown>>, opacity: number): Colors {
   const rgb = hexToRgb(display["stackBackgroundColor"]);
   const surface = (alpha: number) => `rgba(${rgb.r}, ${rgb.g}, ${rgb.b}, ${Number(Math.min(alpha, 1).toFixed(2))})`;
-  const values: Record<(typeof PROPERTIES)[number], string> = {
+  return {
     "--stack-surface": surface(opacity / 100),
     "--stack-surface-strong": surface(opacity / 100 + STRONGER),
     "--link-details-custom-field-surface": stackTintColor(rgb),
     "--stack-text-color": normalizePickerColor(display["stackTextColor"], DEFAULT_TEXT_COLOR),
     "--background-text-color": normalizePickerColor(display["backgroundTextColor"], DEFAULT_TEXT_COLOR),
   };
-  for (const name of PROPERTIES) document.documentElement.style.setProperty(name, values[name]);
+}
+
+function write({ style }: HTMLElement, colors?: Colors): void {
+  for (const name of PROPERTIES) {
+    if (colors) style.setProperty(name, colors[name]);
+    else style.removeProperty(name);
+  }
+}
+
+/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
+export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+  write(document.documentElement, colorsOf(display, opacity));
+  endPreview();
   for (const [key, className] of Object.entries(CLASSES)) {
     document.body.classList.toggle(className, Number(display[key]) === 1);
   }
 }
 
+/** So many lists take over their texts' colours in one frame: each of their elements has to be styled anew. */
+const LISTS_A_FRAME = 2;
+
+/** What has colours ahead of the page, and what waits for the latest. */
+const painted = new Set<HTMLElement>();
+const waiting = new Set<HTMLElement>();
+let frame = 0;
+
+/**
+ * Has the lists follow a colour while it is being picked, without a halt for the hand: their grounds at once, their texts in
+ * turns. `showListColors` ends that.
+ */
+export function previewListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
+  const colors = colorsOf(display, opacity);
+  const hasOwnGround = document.body.classList.contains(CLASSES.stackBackgroundEnabled);
+  for (const element of document.querySelectorAll<HTMLElement>("#header, .menuList")) {
+    if (hasOwnGround && element.id !== "header") element.style.backgroundColor = colors["--stack-surface"];
+    painted.add(element);
+    waiting.add(element);
+  }
+  const paintNext = () => {
+    for (const element of [...waiting].slice(0, LISTS_A_FRAME)) {
+      write(element, colors);
+      waiting.delete(element);
+    }
+    frame = waiting.size ? requestAnimationFrame(paintNext) : 0;
+  };
+  cancelAnimationFrame(frame);
+  frame = requestAnimationFrame(paintNext);
+}
+
+function endPreview(): void {
+  cancelAnimationFrame(frame);
+  for (const element of painted) {
+    write(element);
+    element.style.backgroundColor = "";
+  }
+  painted.clear();
+  waiting.clear();
+}
+
 export function releaseListColors(): void {
-  for (const name of PROPERTIES) document.documentElement.style.removeProperty(name);
+  write(document.documentElement);
+  endPreview();
   document.body.classList.remove(...Object.values(CLASSES));
 }

@@ -76,7 +76,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
   let isRemoving = false;
   const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
-    if (String(dialog.val).toLowerCase() !== word.toLowerCase()) {
+    if (String(dialog.val).trim().toLowerCase() !== word.toLowerCase()) {
       q(dialog.model).shake();
       dialog.textInput?.smartFocus().info(hint);
       return;

@@ -31,21 +31,21 @@ import { startingSelections } from "./privacy-selections.ts";
 const LINES: Record<PrivacyChoice, SettingsText & { id: string }> = {
   proxy: {
     id: "e2eeProxy",
-    name: "[[Fetch titles and icons =stprxy]]",
-    hint: "[[Our server reads the pages that you save. =stprxh]]",
+    name: "[[Fetch titles and icons =stfetc]]",
+    hint: "[[Our server reads the pages that you save. =stfeth]]",
   },
   mediaEmbed: {
     id: "e2eeMediaEmbed",
     name: "[[Play media here =stmedi]]",
     hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
   },
-  javascriptBookmarksEnabled: { id: "e2eeJavascriptBookmarks", name: "[[Run my script bookmarks =stjsow]]" },
+  javascriptBookmarksEnabled: { id: "e2eeJavascriptBookmarks", name: "[[Run my script bookmarks =stscro]]" },
   javascriptPublicCollectionBookmarksEnabled: {
     id: "e2eeJavascriptPublicBookmarks",
-    name: "[[Run those of public collections =stjspu]]",
-    hint: "[[Only if you trust who made them. =stjsph]]",
+    name: "[[Run those of public collections =stscrp]]",
+    hint: "[[Only if you trust who made them. =stscrh]]",
   },
-  reminders: { id: "e2eeReminders", name: "[[Reminders =strmnd]]" },
+  reminders: { id: "e2eeReminders", name: "[[Reminders =stremi]]" },
 };
 
 class PrivacySettingsDialog implements PrivacyDialog {
@@ -138,7 +138,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
     };
     if (!isStep) addButton("", lang("[[Cancel =b4995d]]"), () => this.#dialog?.dismiss());
     else if (onBack) addButton("plain back-btn", lang("[[Back =b99a26]]"), () => this.#goBack());
-    const label = isStep ? continueLabel || lang("[[Get Started =b964f6]]") : lang("[[Continue =av3dvq]]");
+    const label = isStep ? continueLabel || lang("[[Get Started =b964f6]]") : lang("[[Continue =ahcont]]");
     addButton("primary", label, () => this.#continue());
     frame.append(lines, buttons);
     return frame;

@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import "../../../core/styles/base.css";
 import { installLook, percentToSlider, sliderToPercent } from "../../../lists/look/index.ts";
 import { leaveAccount, sent } from "../../../server/requests/account-fixture.ts";
-import { settingsLoaded } from "../../../server/state/index.ts";
+import { sendSettings, settingsLoaded } from "../../../server/state/index.ts";
 import { answerNext, event, startSyncTest, state } from "../../../server/sync/sync-fixture.ts";
 import { displayRows } from "./index.ts";
 
@@ -75,20 +75,30 @@ it("shows a slider while its value is another one than at first, and under the h
 
 it("paints the lists while a colour is being picked, and keeps the colour when it is switched off", async () => {
   const picker = find("#stackBackgroundColorPicker") as HTMLElementTagNameMap["dovenix-color-picker"];
-  const painted = () => document.documentElement.style.getPropertyValue("--stack-surface");
+  const list = find(".menuList");
+  const ofPage = () => document.documentElement.style.getPropertyValue("--stack-surface");
   line("#stackBackgroundColorPicker").click();
-  expect(document.body.classList.contains("stack-background-custom")).toBe(true);
+  expect([document.body.classList.contains("stack-background-custom"), ofPage()]).toEqual([
+    true,
+    "rgba(39, 39, 39, 1)",
+  ]);
   picker.shadowRoot!.querySelector<HTMLElement>("[data-color='#ffffff']")!.click();
-  expect(painted()).toBe("rgba(255, 255, 255, 1)");
+  expect([list.style.backgroundColor, ofPage()]).toEqual(["rgb(255, 255, 255)", "rgba(39, 39, 39, 1)"]);
+  await expect.poll(() => list.style.getPropertyValue("--stack-surface")).toBe("rgba(255, 255, 255, 1)");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([list.style.cssText, ofPage()]).toEqual(["", "rgba(255, 255, 255, 1)"]);
+
+  expect(await sendSettings()).toBe(true);
   await choose("stackBackgroundOpacity", 30);
-  expect([painted(), picker.value, picker.transparency]).toEqual(["rgba(255, 255, 255, 0.3)", "#ffffff", 70]);
+  expect([list.style.backgroundColor, picker.value, picker.transparency]).toEqual(
+    ["rgba(255, 255, 255, 0.3)", "#ffffff", 70], //
+  );
   await choose("stackBackgroundEnabled", 0);
-  line("#stackBackgroundColorPicker").click();
-  expect([isOpen("#stackBackgroundColorPicker"), picker.value]).toEqual([false, "#ffffff"]);
+  expect([isOpen("#stackBackgroundColorPicker"), picker.value, list.style.cssText]).toEqual([false, "#ffffff", ""]);
 });
 
 it("leads through all ways of mixing by keyboard, from off to off", async () => {
-  const mixed = () => document.documentElement.style.getPropertyValue("--list-blend-mode");
+  const mixed = () => find("#menuStack").style.mixBlendMode;
   find("#mixSliderSelectNone").focus();
   const seen: string[] = [];
   for (const key of ["{Backspace}", "{Enter}", " ", "{Shift>}{Enter}{/Shift}", "{Backspace}"]) {

@@ -1,0 +1,88 @@
+/** Whether the page keeps up with the hand while people choose how their lists look: ten of them are open. */
+import { chromium, type Page } from "playwright";
+import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
+import { type Figure, median } from "../scripts/bench.ts";
+import { FOLDER, ROOT_ID, type StackEntry } from "../shared/bookmarks/stack-record.ts";
+import type { LoadAnswer, SignedInAnswer } from "../shared/protocol/index.ts";
+import { browserOptions } from "../tests/browser.ts";
+import { startScratchServer } from "../tests/scratch-server.ts";
+import { longestTaskOf } from "./lists.ts";
+
+const BOOKMARKS = 50_000;
+const LISTS = 10;
+const ROUNDS = 5;
+const STEPS = 30;
+/** Until what somebody has chosen is saved and everywhere, in milliseconds. */
+const REST = 2500;
+
+/** Drags across a control and back, a step each frame. */
+async function dragAcross(page: Page, control: string): Promise<void> {
+  const { height, width, x, y } = (await page.locator(control).boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  for (let step = 0; step <= STEPS; step++) {
+    const share = Math.abs(1 - (2 * step) / STEPS);
+    await page.mouse.move(x + width * share, y + height * share);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  await page.mouse.up();
+}
+
+export async function measure(): Promise<Figure[]> {
+  const server = await startScratchServer({ DOVENIX_SEED: String(BOOKMARKS) });
+  const { address } = server;
+  const browser = await chromium.launch(browserOptions());
+  try {
+    const context = await browser.newContext({ viewport: { width: 1920, height: 1080 } });
+    const post = async (path: string, form: Record<string, string | number>) =>
+      (await context.request.post(address + path, { form, headers: { Origin: address } })).json();
+    const { email, pass } = SEED_ACCOUNT;
+    const { hash } = (await post("/accounts", { proc: "login", email, pass })) as SignedInAnswer;
+    const endpoint = `/bookmarks/index/acc/${hash}`;
+    const { stack } = (await post(endpoint, { proc: "load" })) as LoadAnswer;
+
+    // Folders of links, one within the other.
+    const isFolder = ({ 0: { is_url } }: StackEntry) => is_url === FOLDER;
+    const folders = Object.keys(stack).filter((id) => !Object.values<StackEntry>(stack[Number(id)]!).some(isFolder));
+    let parent = ROOT_ID;
+    for (const folder of folders.slice(0, LISTS - 1)) {
+      await post(endpoint, { proc: "move", stack_id: folder, parent_id: parent, order_id: 1 });
+      parent = Number(folder);
+    }
+
+    const page = await context.newPage();
+    await page.goto(`${address}/${hash}`);
+    for (let list = 0; list < LISTS - 1; list++) {
+      await page.locator("#menuStack > .menuList").nth(list).locator(".menuItem").first().click();
+    }
+    await page
+      .locator("#menuStack > .menuList")
+      .nth(LISTS - 1)
+      .locator(".menuItem")
+      .first()
+      .waitFor();
+    await page.click("#settings");
+    await page.click("#settingsBackground");
+    for (const control of ["stackBrightnessSlider", "stackBackgroundColorPicker"]) {
+      await page.click(`.settings-control-accordion:has(#${control}) > button`);
+    }
+    await page.click("#stackBackgroundColorPicker .trigger");
+
+    const figures: Figure[] = [];
+    for (const [name, control] of [
+      ["the lists' brightness", "#stackBrightnessSlider"],
+      ["the lists' colour", "#stackBackgroundColorPicker [data-picker=sv]"],
+    ] as const) {
+      const longest: number[] = [];
+      for (let round = 0; round < ROUNDS; round++) {
+        await page.waitForTimeout(REST);
+        longest.push(await longestTaskOf(browser, page, () => dragAcross(page, control)));
+      }
+      figures.push({ name: `${name} is dragged over ten lists: longest task`, value: median(longest), unit: "ms" });
+    }
+    return figures;
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,73 @@
+/**
+ * What suggestions know of the world before anybody has saved a link: topics that folders are about, and names that a bookmark's own
+ * words make. It is large: load it with `import()`, when it is needed. `category-names.ts` can be had without it.
+ */
+import { animals } from "./categories/animals.ts";
+import { architectureAndHome } from "./categories/architecture-and-home.ts";
+import { artAndCrafts } from "./categories/art-and-crafts.ts";
+import { artificialIntelligence } from "./categories/artificial-intelligence.ts";
+import { beautyAndFashion } from "./categories/beauty-and-fashion.ts";
+import { booksAndWriting } from "./categories/books-and-writing.ts";
+import { business } from "./categories/business.ts";
+import { data } from "./categories/data.ts";
+import { design } from "./categories/design.ts";
+import { devices } from "./categories/devices.ts";
+import { everydayWeb } from "./categories/everyday-web.ts";
+import { family } from "./categories/family.ts";
+import { filmTelevisionAndSound } from "./categories/film-television-and-sound.ts";
+import { fitnessAndSport } from "./categories/fitness-and-sport.ts";
+import { foodAndDrink } from "./categories/food-and-drink.ts";
+import { gamesAndHobbies } from "./categories/games-and-hobbies.ts";
+import { gardenAndNatureAtHome } from "./categories/garden-and-nature-at-home.ts";
+import { gettingAround } from "./categories/getting-around.ts";
+import { gettingThingsDone } from "./categories/getting-things-done.ts";
+import { health } from "./categories/health.ts";
+import { learning } from "./categories/learning.ts";
+import { marketingAndMediaWork } from "./categories/marketing-and-media-work.ts";
+import { money } from "./categories/money.ts";
+import { safetyAndEngineeringInDepth } from "./categories/safety-and-engineering-in-depth.ts";
+import { science } from "./categories/science.ts";
+import { society } from "./categories/society.ts";
+import { softwareDevelopment } from "./categories/software-development.ts";
+import { systemsAndTheirSafety } from "./categories/systems-and-their-safety.ts";
+import { travel } from "./categories/travel.ts";
+import { workAndCareer } from "./categories/work-and-career.ts";
+import { categoriesFromLines, type FolderCategory } from "./category-lines.ts";
+
+export type { FolderCategory } from "./category-lines.ts";
+export { categoryNames } from "./category-names.ts";
+export { type FolderWildcardAssociation, folderWildcardAssociations } from "./wildcards.ts";
+
+/** All topics, grouped by subject. An index of them holds for this order alone. */
+export const folderCategoryAssociations: readonly FolderCategory[] = [
+  artificialIntelligence,
+  softwareDevelopment,
+  systemsAndTheirSafety,
+  everydayWeb,
+  devices,
+  safetyAndEngineeringInDepth,
+  data,
+  gettingThingsDone,
+  business,
+  marketingAndMediaWork,
+  money,
+  workAndCareer,
+  design,
+  architectureAndHome,
+  gardenAndNatureAtHome,
+  foodAndDrink,
+  health,
+  fitnessAndSport,
+  beautyAndFashion,
+  travel,
+  gettingAround,
+  family,
+  animals,
+  learning,
+  science,
+  society,
+  booksAndWriting,
+  filmTelevisionAndSound,
+  artAndCrafts,
+  gamesAndHobbies,
+].flatMap(categoriesFromLines);
