@@ -7,6 +7,7 @@ import { isPublicPage } from "../server/state/index.ts";
 import {
   FolderRecommendationClient,
   followAccountForSuggestions,
+  loadFolderSuggestionTranslations,
   pageRecommender,
   startFolderSuggestions,
   suggestTags,
@@ -16,6 +17,7 @@ import {
 export function connectSuggestions(visit: AbortSignal): void {
   followAccountForSuggestions(visit);
   navigatorHooks.pageRecommender = pageRecommender;
+  navigatorHooks.loadFolderSuggestionTranslations = loadFolderSuggestionTranslations;
   detailsHooks.suggestTags = suggestTags;
   addHelperHooks.folderIndex = {
     // In an own account it has begun by then. Visitors of a collection need it for this alone.

@@ -1,4 +1,5 @@
 /** Brings the names that new folders could have, once for each thread that asks. */
+import { LANGUAGES } from "../../shared/language/index.ts";
 import { buildCategoryIndex } from "./engine/categories.ts";
 import type { FolderRecommendationCatalog } from "./engine/recommendations.ts";
 
@@ -14,5 +15,11 @@ export function loadFolderRecommendationCatalog(): Promise<FolderRecommendationC
 }
 
 async function load(): Promise<FolderRecommendationCatalog> {
-  return { categories: [], categoryIndex: buildCategoryIndex([]), wildcardCategories: [] };
+  const { categoryNames, folderCategoryAssociations, folderWildcardAssociations } = await import("./catalog/index.ts");
+  const translations = (await Promise.all(LANGUAGES.map(categoryNames))).filter((names) => names !== undefined);
+  const categories = folderCategoryAssociations.map((category) => ({
+    ...category,
+    translations: translations.flatMap((names) => names.categories[category.id] ?? []),
+  }));
+  return { categories, categoryIndex: buildCategoryIndex(categories), wildcardCategories: folderWildcardAssociations };
 }

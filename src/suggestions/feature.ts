@@ -1,13 +1,16 @@
 /** How folder suggestions start with a visit of the manager page: they learn the open account and follow its changes. */
+import { reportCaughtError } from "../core/error-reports/index.ts";
+import { currentLanguage } from "../core/texts/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
 import type { TagSuggestion } from "./engine/tag-suggestions.ts";
+import { loadFolderSuggestionTranslations } from "./page-recommender.ts";
 import type { FiledDraft } from "./types.ts";
 import { IndexClient } from "./worker/client.ts";
 import { connectPage, connectWorker } from "./worker/ports.ts";
 
 interface TagSuggestionsToShow {
   savedTags: readonly Pick<TagSuggestion, "tag" | "label" | "count">[];
-  suggestedTags: readonly Pick<TagSuggestion, "tag" | "label" | "count">[];
+  suggestedTags: readonly Pick<TagSuggestion, "tag" | "label">[];
 }
 
 const account = AppState.bookmarks as BookmarksState;
@@ -40,12 +43,13 @@ export function followAccountForSuggestions(visit: AbortSignal): void {
   );
 }
 
-/** Answers the field of tags. */
+/** Answers the field of tags, in the language of the page. */
 export async function suggestTags({ draft }: { draft: FiledDraft }): Promise<TagSuggestionsToShow | null> {
   const answer = await FolderRecommendationClient.queryTags({ draft });
   if (!answer) return null;
-  // Where a tag comes from is said by its place.
-  return { savedTags: answer.savedTags.map(shown), suggestedTags: answer.suggestedTags.map(shown) };
+  const names = await loadFolderSuggestionTranslations(currentLanguage()).catch(reportCaughtError);
+  return {
+    savedTags: answer.savedTags.map(({ count, label, tag }) => ({ tag, label, count })),
+    suggestedTags: answer.suggestedTags.map(({ label, tag }) => ({ tag, label: names?.categories[tag] ?? label })),
+  };
 }
-
-const shown = ({ count, label, tag }: TagSuggestion) => ({ tag, label, count });

@@ -20,7 +20,7 @@ export {
   startFolderSuggestions,
   suggestTags,
 } from "./feature.ts";
-export { pageRecommender } from "./page-recommender.ts";
+export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,
   FiledDraft,

@@ -1,5 +1,10 @@
 /** Answers questions on the page's own thread, where nobody keeps an index of the folders. */
-import type { FolderNavigatorRecommendations, FolderRecommendationRequest } from "./types.ts";
+import type { LanguageCode } from "../../shared/language/index.ts";
+import type {
+  FolderNavigatorRecommendations,
+  FolderRecommendationRequest,
+  FolderSuggestionTranslations,
+} from "./types.ts";
 
 type Engine = typeof import("./engine/index.ts");
 
@@ -7,9 +12,8 @@ type Engine = typeof import("./engine/index.ts");
 export const pageRecommender = {
   loadFolderRecommendationModel: (): Promise<Engine> => import("./engine/index.ts"),
 
-  async loadFolderRecommendationCatalog(_engine: unknown): Promise<object> {
-    return {};
-  },
+  loadFolderRecommendationCatalog: async (): Promise<object> =>
+    (await import("./catalog-loader.ts")).loadFolderRecommendationCatalog(),
 
   recommendFolderNavigatorWithTools(
     { context: _, ...request }: FolderRecommendationRequest,
@@ -18,3 +22,10 @@ export const pageRecommender = {
     return (model as Engine).recommendFolderNavigatorWithTools(request, catalog);
   },
 };
+
+/** The names of new folders in the language of the page; nothing for English. */
+export async function loadFolderSuggestionTranslations(
+  language: LanguageCode,
+): Promise<FolderSuggestionTranslations | undefined> {
+  return (await import("./catalog/category-names.ts")).categoryNames(language);
+}

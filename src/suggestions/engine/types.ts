@@ -1,28 +1,14 @@
 /** What the engine takes and gives beyond what its askers see. */
+import type { FolderCategory as CatalogCategory } from "../catalog/category-lines.ts";
 import type { FolderLocation, NewFolderSuggestion } from "../types.ts";
 import type { ReadonlyEvidence } from "./evidence.ts";
 
+export type { FolderWildcardAssociation } from "../catalog/wildcards.ts";
+
 /** A topic that a folder could be about. */
-export interface FolderCategory {
-  readonly id: string;
-  /** The name of its folder, in English. */
-  readonly label: string;
-  readonly aliases: readonly string[];
-  /** Each of them is enough to suggest the topic when a title has it. */
-  readonly signals: readonly string[];
-  readonly domains: readonly string[];
-  readonly terms: readonly string[];
+export interface FolderCategory extends CatalogCategory {
   /** The folder's name in other languages: by these, too, people name folders. Pages are compared with the English words alone. */
   readonly translations?: readonly string[];
-}
-
-/** Makes names of folders from words of the bookmark. */
-export interface FolderWildcardAssociation {
-  readonly id: string;
-  /** "(*)" stands for the words that are taken. */
-  readonly pattern: string;
-  /** "$1" stands for them here. */
-  readonly suggestions: readonly string[];
 }
 
 /** Folders prepared for questions. */
