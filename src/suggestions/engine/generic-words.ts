@@ -6,9 +6,9 @@ export const GENERIC_CATEGORY_WORDS: ReadonlySet<string> = new Set(
     "auto bill book bookmark calendar currency diagram doctor document domain email extension interview motorcycle note pdf",
     "portfolio presentation reader resume rowing salary security shipping sign signature software speed staking stock",
     "support taxi tracking training video whiteboard",
-    "app art blog business card chat check code collection community course data design development download file game guide",
-    "help home idea image learning library link list management map market media news online page photo plan planning",
-    "product project review search service shop tool web work",
+    "app best board card care check common day digital file free general guide help idea life line list machine making management",
+    "model new online open page paper personal place plan planning project public review right search self service system",
+    "template test thing time tip tool type work world",
   ].flatMap((words) => words.split(" ")),
 );
 
