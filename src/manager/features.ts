@@ -48,7 +48,12 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
-  { name: "folder suggestions", start: connectSuggestions, ready: learnOwnAccount },
+  {
+    name: "folder suggestions",
+    start: connectSuggestions,
+    ready: learnOwnAccount,
+    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+  },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   { name: "keyboard", start: installKeyboardNavigation },

@@ -3,6 +3,7 @@ import { reportCaughtError } from "../core/error-reports/index.ts";
 import { currentLanguage } from "../core/texts/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
 import type { TagSuggestion } from "./engine/tag-suggestions.ts";
+import { KeptIndex, keyOfOpenAccount } from "./kept/keep-index.ts";
 import { loadFolderSuggestionTranslations } from "./page-recommender.ts";
 import type { FiledDraft } from "./types.ts";
 import { IndexClient } from "./worker/client.ts";
@@ -18,6 +19,14 @@ const account = AppState.bookmarks as BookmarksState;
 /** The one of the page. */
 export const FolderRecommendationClient = new IndexClient([connectWorker, connectPage]);
 
+const keptIndex = new KeptIndex(FolderRecommendationClient);
+
+/** Has this device keep the index of the open account. False where it can't, or isn't to. */
+export const configureFolderRecommendationCache = () => keptIndex.configure();
+
+/** Deletes what this device keeps of the open account's index. The index itself goes on. */
+export const clearFolderRecommendationCache = () => keptIndex.clear();
+
 /**
  * Begins with the open account, unless that has happened. `whenOpen`: the account's first rows are there, and all of its texts are
  * open.
@@ -27,7 +36,8 @@ export function startFolderSuggestions(visit: AbortSignal, whenOpen: Promise<unk
     {
       accountId: account.hash,
       tree: () => account.stack,
-      checkpoint: () => String(account.sync ?? ""),
+      checkpoint: String(account.sync),
+      getKey: keyOfOpenAccount,
       whenOpen,
     },
     visit,
@@ -36,9 +46,14 @@ export function startFolderSuggestions(visit: AbortSignal, whenOpen: Promise<unk
 
 /** Called when a visit begins. */
 export function followAccountForSuggestions(visit: AbortSignal): void {
+  keptIndex.follow(visit);
   onAccountChange(
     "items",
-    ({ events }) => FolderRecommendationClient.follow(events.map(({ stack_id }) => Number(stack_id)).filter(Boolean)),
+    ({ events }) =>
+      FolderRecommendationClient.follow(
+        events.filter(({ table }) => table === "stack").map(({ stack_id }) => Number(stack_id)),
+        String(account.sync),
+      ),
     visit,
   );
 }

@@ -15,11 +15,13 @@ export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/qu
 export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
 export { wordsFromValue } from "./engine/words.ts";
 export {
+  clearFolderRecommendationCache,
   FolderRecommendationClient,
   followAccountForSuggestions,
   startFolderSuggestions,
   suggestTags,
 } from "./feature.ts";
+export { clearFolderRecommendationPersistence } from "./kept/keep-choice.ts";
 export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,

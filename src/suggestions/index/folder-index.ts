@@ -98,17 +98,15 @@ export class FolderRecommendationIndex {
       const name = item.nickname.trim() || UNTITLED;
       const before = this.#folders.get(id);
       // Folders that were only sorted change nothing here.
-      if (before?.name === name && before.parentId === parentId) return;
-      const profile = before?.name === name ? before.profile : compactProfile(buildFolderNameProfile(name, 1));
-      this.putFolder({ id, parentId, name, profile });
+      if (before?.name !== name || before.parentId !== parentId) this.putFolder({ id, parentId, name });
     } else {
       const tags = uniqueTagTokens(item.tags).map(({ value }) => value);
       this.putBookmark({ id, parentId, tags, profile: compactProfile(buildBookmarkProfile(item)) });
     }
   }
 
-  putFolder(folder: FolderEntry): void {
-    this.#folders.set(folder.id, folder);
+  putFolder(folder: Omit<FolderEntry, "profile">): void {
+    this.#folders.set(folder.id, { ...folder, profile: compactProfile(buildFolderNameProfile(folder.name, 1)) });
     this.#locations = undefined;
     this.#generation++;
   }

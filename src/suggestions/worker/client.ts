@@ -8,7 +8,7 @@ import type { TagSuggestions } from "../engine/tag-suggestions.ts";
 import type { TagQuestion } from "../index/folder-index.ts";
 import { type IndexStackRecord, toIndexStackRecord } from "../index/index-record.ts";
 import type { FolderNavigatorRecommendations, FolderRecommendationRequest, FolderRecommender } from "../types.ts";
-import type { FolderRecommendationMessage, FolderRecommendationReply, KeptCopy, PriorityMode } from "./messages.ts";
+import type { FolderRecommendationMessage, FolderRecommendationReply, PriorityMode } from "./messages.ts";
 import { runAfter } from "./run-after.ts";
 
 export interface FolderRecommendationStatus {
@@ -24,7 +24,7 @@ export interface AccountToIndex {
   /** The account's tree as it is at any time. */
   tree(): StackMap;
   /** How far the tree has followed the account's log. */
-  checkpoint(): string;
+  checkpoint: string;
   /** Nothing begins before. */
   whenOpen?: Promise<unknown>;
   /** The key of the copy that this device keeps, or null where it keeps none. */
@@ -81,6 +81,8 @@ export class IndexClient {
   /** Items that have changed, and those of them that are gone. */
   #changed = new Set<number>();
   #removed: number[] = [];
+  /** How far the account's log has been followed here. */
+  #checkpoint = "";
   #isCheckpointDue = false;
   #cancelStep: (() => void) | undefined;
   #mode: PriorityMode = "normal";
@@ -96,6 +98,7 @@ export class IndexClient {
     if (this.#account?.accountId === account.accountId || visit.aborted) return;
     this.reset();
     this.#account = account;
+    this.#checkpoint = account.checkpoint;
     const { signal } = this.#life;
     visit.addEventListener("abort", () => this.reset(), { signal });
     this.#followInput(signal);
@@ -123,6 +126,11 @@ export class IndexClient {
   /** Whether questions have an answer, sooner or later. */
   isOperational(): boolean {
     return this.#account !== undefined && !this.#status.failed;
+  }
+
+  /** The account of which it knows; "" for none. */
+  get accountId(): string {
+    return this.#account?.accountId ?? "";
   }
 
   get status(): FolderRecommendationStatus {
@@ -155,17 +163,19 @@ export class IndexClient {
     return async (request) => (signal.aborted ? null : this.recommend(request));
   }
 
-  /** Whether the index keeps a copy from now on. */
-  async keepCopy(copy: KeptCopy | null): Promise<boolean> {
-    if (!this.#port || this.#status.failed) return false;
+  /** Has the index keep a copy from now on, or none any more. Answers whether it does that. */
+  async keepCopy(key: CryptoKey | null): Promise<boolean> {
+    if (!this.#port || !this.#account || this.#status.failed) return false;
     const requestId = ++this.#requestId;
+    const copy = key && { accountId: this.#account.accountId, checkpoint: this.#checkpoint, key };
     return (await this.#ask<boolean>({ type: "configure-cache", requestId, copy }).catch(() => false)) === true;
   }
 
-  /** These items have changed, moved, come or gone. The tree knows how they are by now. */
-  follow(stackIds: Iterable<number>): void {
+  /** These items have changed, moved, come or gone, up to here in the account's log. The tree knows how they are by now. */
+  follow(stackIds: Iterable<number>, checkpoint: string): void {
     if (!this.#account) return;
     for (const id of stackIds) this.#changed.add(id);
+    this.#checkpoint = checkpoint;
     this.#isCheckpointDue = true;
     if (this.#port && !this.#cancelStep) this.#stepAfter(0);
   }
@@ -210,7 +220,7 @@ export class IndexClient {
       this.#port = port;
       port.post({ type: "set-priority", priority: this.#mode });
       for (const { message } of this.#questions.values()) port.post(message);
-      const copy = key && { accountId: account.accountId, checkpoint: account.checkpoint(), key };
+      const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
       if (copy) port.post({ type: "hydrate", ...copy });
       else this.#feed();
     } catch (error) {
@@ -311,7 +321,7 @@ export class IndexClient {
     if (!isDone) this.#stepAfter(this.#questions.size ? 0 : delayMs);
     else if (this.#isCheckpointDue) {
       this.#isCheckpointDue = false;
-      port.post({ type: "checkpoint", checkpoint: this.#account!.checkpoint() });
+      port.post({ type: "checkpoint", checkpoint: this.#checkpoint });
     }
   }
 

@@ -9,7 +9,7 @@ async function start(): Promise<IndexRunner> {
     console.error("There are no names for new folders.", error);
     return {};
   });
-  return new IndexRunner({ catalog, post: (reply) => postMessage(reply) });
+  return new IndexRunner({ catalog, post: (reply) => postMessage(reply), keepsCopies: true });
 }
 
 // Messages that come before wait, in their order.

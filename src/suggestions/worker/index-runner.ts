@@ -4,7 +4,8 @@
  */
 import type { FolderRecommendationCatalog, RecommendationAnswer } from "../engine/recommendations.ts";
 import { FolderRecommendationIndex } from "../index/folder-index.ts";
-import type { FolderRecommendationMessage, FolderRecommendationReply, PriorityMode } from "./messages.ts";
+import { CopyKeeper } from "../kept/copy-keeper.ts";
+import type { FolderRecommendationMessage, FolderRecommendationReply, KeptCopy, PriorityMode } from "./messages.ts";
 import { type RunAfter, runAfter } from "./run-after.ts";
 
 /** How long a turn works and the next one waits, in milliseconds. */
@@ -29,13 +30,15 @@ export interface RunnerOptions {
   /** No turn is longer, whoever waits: where it runs on the page itself. */
   longestTurn?: number;
   later?: RunAfter;
+  /** Whether it may keep a copy on the device. */
+  keepsCopies?: boolean;
 }
 
 type Work = Extract<FolderRecommendationMessage, { type: "batch" | "build" | "query" | "tag-query" }>;
 
 export class IndexRunner {
   readonly index: FolderRecommendationIndex;
-  readonly #options: RunnerOptions;
+  readonly #options: RunnerOptions & { later: RunAfter };
   #mode: PriorityMode = "normal";
   #work: Work[] = [];
   /** How many items of the first batch are done. */
@@ -44,17 +47,29 @@ export class IndexRunner {
   #answer: Generator<void, RecommendationAnswer> | undefined;
   /** All items have come once. */
   #isComplete = false;
+  /** The index is being filled from the device's copy: everything else waits. */
+  #isRestoring = false;
   #cancelTurn: (() => void) | undefined;
+  readonly #keeper: CopyKeeper | undefined;
 
   constructor(options: RunnerOptions) {
-    this.#options = options;
+    this.#options = { later: runAfter, ...options };
     this.index = new FolderRecommendationIndex(options.catalog);
+    if (!options.keepsCopies) return;
+    this.#keeper = new CopyKeeper({
+      index: this.index,
+      isIdle: () => this.#isComplete && !this.#isRestoring && !this.#work.length && this.index.hasLocations,
+      isAsked: () => this.#isAsked(),
+      mode: () => this.#mode,
+      later: this.#options.later,
+    });
   }
 
   receive(message: FolderRecommendationMessage): void {
     switch (message.type) {
       case "set-priority":
         this.#mode = message.priority;
+        this.#keeper?.writeSoon();
         break;
       case "batch":
       case "build":
@@ -63,10 +78,13 @@ export class IndexRunner {
         this.#work.push(message);
         break;
       case "hydrate":
-        this.#options.post({ type: "cache-miss" });
+        void this.#restore(message);
         break;
       case "configure-cache":
-        this.#options.post({ type: "cache-configured", requestId: message.requestId, success: false });
+        void this.#keepCopy(message);
+        break;
+      case "checkpoint":
+        this.#keeper?.follow(message.checkpoint);
         break;
     }
     this.#takeTurnAfter(0);
@@ -76,12 +94,30 @@ export class IndexRunner {
   end(): void {
     this.#work = [];
     this.#cancelTurn?.();
+    this.#keeper?.end();
+  }
+
+  async #restore(copy: KeptCopy): Promise<void> {
+    this.#isRestoring = true;
+    this.#isComplete = (await this.#keeper?.restore(copy)) === true;
+    this.#isRestoring = false;
+    this.#options.post({ type: this.#isComplete ? "cache-hydrated" : "cache-miss" });
+    this.#takeTurnAfter(0);
+  }
+
+  async #keepCopy({ copy, requestId }: Extract<FolderRecommendationMessage, { type: "configure-cache" }>) {
+    let success = this.#keeper !== undefined;
+    await this.#keeper?.configure(copy).catch((error: unknown) => {
+      console.warn("This device can't keep the folder index.", error);
+      success = false;
+    });
+    this.#options.post({ type: "cache-configured", requestId, success });
   }
 
   /** The next turn comes at once if it would have waited for longer. */
   #takeTurnAfter(delay: number): void {
     this.#cancelTurn?.();
-    this.#cancelTurn = (this.#options.later ?? runAfter)(delay, () => this.#takeTurn());
+    this.#cancelTurn = this.#options.later(delay, () => this.#takeTurn());
   }
 
   #takeTurn(): void {
@@ -91,17 +127,22 @@ export class IndexRunner {
     let isBusy = true;
     while (isBusy && performance.now() < end) isBusy = this.#step();
     if (isBusy) this.#takeTurnAfter(delayMs);
+    else this.#keeper?.writeSoon();
   }
 
   #pace(): Pace {
     const { longestTurn = Number.POSITIVE_INFINITY } = this.#options;
-    const isAsked = this.#work.some(({ type }) => type === "query" || type === "tag-query");
-    const { delayMs, workMs } = isAsked ? FAST : PACES[this.#mode];
+    const { delayMs, workMs } = this.#isAsked() ? FAST : PACES[this.#mode];
     return { delayMs, workMs: Math.min(workMs, longestTurn) };
+  }
+
+  #isAsked(): boolean {
+    return this.#work.some(({ type }) => type === "query" || type === "tag-query");
   }
 
   /** Does a little of the work; answers false when there is none. */
   #step(): boolean {
+    if (this.#isRestoring) return false;
     // Before all items have come, questions wait behind them.
     const place = this.#isComplete ? 0 : this.#work.findIndex(({ type }) => type === "batch" || type === "build");
     const work = this.#work[place];
