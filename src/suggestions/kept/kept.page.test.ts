@@ -120,7 +120,9 @@ it("leaves nothing of a copy that isn't finished, and the earlier one as it was"
   expect([written, await records()]).toEqual([false, before]);
   // Two windows write one after the other, and one of the same state not at all.
   const both = await Promise.all(
-    [cache, new FolderRecommendationCache("anna", key)].map((each) => each.write("43", [new Uint8Array(9)], () => true)),
+    [cache, new FolderRecommendationCache("anna", key)].map((each) =>
+      each.write("43", [new Uint8Array(9)], () => true),
+    ),
   );
   expect(both.toSorted()).toEqual([false, true]);
   expect(await records()).toHaveLength(2);
