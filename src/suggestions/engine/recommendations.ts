@@ -5,7 +5,7 @@ import { type CategoryIndex, knownCategories } from "./categories.ts";
 import { buildDraftProfile, normalizedPhrase } from "./evidence.ts";
 import { buildFolderRecommendationContext } from "./folder-profiles.ts";
 import { recommendNewFolders } from "./new-folders.ts";
-import { recommendFolders } from "./score-folders.ts";
+import { type FolderScore, inTextOrder, scoreFolders, withScore } from "./score-folders.ts";
 import type {
   FolderCategory,
   FolderContext,
@@ -31,21 +31,22 @@ export interface RecommendationAnswer extends FolderNavigatorRecommendations {
  * The folders that fit best, by what they hold and what their names mean. A folder holds the evidence of all below it, so it would
  * always come before them: where the best of its subfolders has at least half as much, the folder stands right behind that one.
  */
-export function inOrderOfUse(folders: readonly ScoredFolderLocation[]): ScoredFolderLocation[] {
-  const worth = ({ bookmarkHistoryScore, semanticRank }: ScoredFolderLocation) => bookmarkHistoryScore + semanticRank;
-  // What is equally good stays in the order in which it came.
-  const ordered = folders.toSorted((one, other) => worth(other) - worth(one));
-  const byId = new Map(ordered.map((folder) => [folder.id, folder]));
-  const bestBelow = new Map<number, ScoredFolderLocation>();
+function inOrderOfUse(folders: readonly FolderScore[]): FolderScore[] {
+  const worth = ({ bookmarkHistoryScore, semanticRank }: FolderScore) => bookmarkHistoryScore + semanticRank;
+  const ordered = folders.toSorted(
+    (one, other) => worth(other) - worth(one) || inTextOrder(one.location.path, other.location.path),
+  );
+  const byId = new Map(ordered.map((folder) => [folder.location.id, folder]));
+  const bestBelow = new Map<FolderScore, FolderScore>();
   for (const folder of ordered) {
-    const parent = byId.get(folder.parentId ?? 0);
-    if (parent && !bestBelow.has(parent.id) && 2 * worth(folder) >= worth(parent)) bestBelow.set(parent.id, folder);
+    const parent = byId.get(folder.location.parentId ?? 0);
+    if (parent && !bestBelow.has(parent) && 2 * worth(folder) >= worth(parent)) bestBelow.set(parent, folder);
   }
-  const behind = new Map([...bestBelow].map(([parentId, folder]) => [folder.id, byId.get(parentId)!]));
-  const placed = new Set<ScoredFolderLocation>();
+  const behind = new Map([...bestBelow].map(([parent, folder]) => [folder, parent]));
+  const placed = new Set<FolderScore>();
   for (const folder of ordered) {
-    if (bestBelow.has(folder.id)) continue;
-    for (let next: ScoredFolderLocation | undefined = folder; next && !placed.has(next); next = behind.get(next.id)) {
+    if (bestBelow.has(folder)) continue;
+    for (let next: FolderScore | undefined = folder; next && !placed.has(next); next = behind.get(next)) {
       placed.add(next);
     }
   }
@@ -68,8 +69,9 @@ export function recommendFolderNavigatorWithTools(
 
   let existingFolders: ScoredFolderLocation[] = [];
   if (!suppressExistingFolders) {
-    const scoring = { currentFolderId, context, draftProfile, categories, limit: Number.POSITIVE_INFINITY };
-    existingFolders = inOrderOfUse(recommendFolders(draft, tree, scoring)).slice(0, Math.max(0, limit));
+    existingFolders = inOrderOfUse(scoreFolders(draftProfile, context, { categories, currentFolderId }))
+      .slice(0, Math.max(0, limit))
+      .map(withScore);
     // They stand in pairs.
     if (limit === 2 || limit === 4) existingFolders.length -= existingFolders.length % 2;
   }

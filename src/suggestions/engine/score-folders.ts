@@ -1,6 +1,6 @@
 /** Says how well a bookmark fits each folder: by what the folder's name means, or by what it holds. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft } from "../types.ts";
+import type { FiledDraft, FolderLocation } from "../types.ts";
 import { meaningFor } from "./categories.ts";
 import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
 import { buildFolderRecommendationContext } from "./folder-profiles.ts";
@@ -22,21 +22,30 @@ export interface FolderScoringOptions {
   categories?: readonly FolderCategory[];
 }
 
-/** The folders in which a bookmark could belong, the best first. */
-export function recommendFolders(
-  draft: FiledDraft,
-  tree: StackMap = {},
-  options: FolderScoringOptions = {},
-): ScoredFolderLocation[] {
-  const { categories = [], currentFolderId = 0, limit = 3, minimumScore = 30, rootLabel } = options;
-  const draftProfile = options.draftProfile ?? buildDraftProfile(draft);
+/** A folder that qualifies, and how well it fits. */
+export interface FolderScore {
+  readonly location: FolderLocation;
+  readonly score: number;
+  readonly semanticScore: number;
+  readonly directSemanticScore: number;
+  readonly bookmarkHistoryScore: number;
+  readonly semanticRank: number;
+  readonly directSemanticRank: number;
+}
+
+export const withScore = ({ location, ...scores }: FolderScore): ScoredFolderLocation => ({ ...location, ...scores });
+
+/** All folders in which a bookmark could belong, in any order. Large accounts have thousands, so none is copied here. */
+export function scoreFolders(
+  draftProfile: ReadonlyEvidence,
+  context: FolderContext,
+  { categories = [], currentFolderId = 0, minimumScore = 30 }: FolderScoringOptions,
+): FolderScore[] {
   if (!draftProfile.size) return [];
-  const context = options.context ?? buildFolderRecommendationContext(tree, rootLabel);
   const historyScores = context.historyScores(draftProfile);
   const meaningOf = meaningFor(draftProfile, categories);
   const counting = (score: number) => (score >= minimumScore ? score : 0);
-
-  const scored: ScoredFolderLocation[] = [];
+  const found: FolderScore[] = [];
   for (const location of context.locations) {
     if (!location.id || location.id === currentFolderId) continue;
     const { direct, semantic } = meaningOf(location.name);
@@ -45,8 +54,8 @@ export function recommendFolders(
     if (semanticScore < minimumScore && bookmarkHistoryScore < minimumScore) continue;
     const directSemanticScore = scoreProfiles(draftProfile, direct);
     const semanticRank = counting(semanticScore);
-    scored.push({
-      ...location,
+    found.push({
+      location,
       score: semanticRank
         ? semanticScore + Math.min(bookmarkHistoryScore, MOST_HISTORY_BESIDE_MEANING)
         : bookmarkHistoryScore,
@@ -57,13 +66,24 @@ export function recommendFolders(
       directSemanticRank: counting(directSemanticScore),
     });
   }
-  return scored
+  return found;
+}
+
+/** The folders in which a bookmark could belong, the best first. */
+export function recommendFolders(
+  draft: FiledDraft,
+  tree: StackMap = {},
+  options: FolderScoringOptions = {},
+): ScoredFolderLocation[] {
+  const { context = buildFolderRecommendationContext(tree, options.rootLabel), limit = 3 } = options;
+  return scoreFolders(options.draftProfile ?? buildDraftProfile(draft), context, options)
     .sort(
       (one, other) =>
         other.score - one.score ||
         other.semanticRank - one.semanticRank ||
         other.bookmarkHistoryScore - one.bookmarkHistoryScore ||
-        inTextOrder(one.path, other.path),
+        inTextOrder(one.location.path, other.location.path),
     )
-    .slice(0, Math.max(0, limit));
+    .slice(0, Math.max(0, limit))
+    .map(withScore);
 }

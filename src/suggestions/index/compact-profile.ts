@@ -9,6 +9,8 @@ export type CompactProfile = Uint32Array<ArrayBuffer>;
 
 const WEIGHT_BITS = 5;
 const WEIGHTS = (1 << WEIGHT_BITS) - 1;
+/** Sums grow no further: more counts for nothing. */
+const LARGEST_SUM = MOST_WEIGHT;
 
 /** Two independent numbers of a text. */
 function numbersOf(text: string): [number, number] {
@@ -21,7 +23,8 @@ function numbersOf(text: string): [number, number] {
   }
   one = Math.imul(one ^ (one >>> 16), 2246822507) ^ Math.imul(other ^ (other >>> 13), 3266489909);
   other = Math.imul(other ^ (other >>> 16), 2246822507) ^ Math.imul(one ^ (one >>> 13), 3266489909);
-  return [one >>> 0, (other << WEIGHT_BITS) >>> 0];
+  // 0 stands for no key.
+  return [one >>> 0 || 1, (other << WEIGHT_BITS) >>> 0];
 }
 
 export function compactProfile(profile: ReadonlyEvidence): CompactProfile {
@@ -38,36 +41,50 @@ export function compactProfile(profile: ReadonlyEvidence): CompactProfile {
 
 /** Finds the keys of a draft in compact profiles, by their places in the list that it was given. */
 export class KeyFinder {
-  readonly count: number;
-  /** Most keys of a profile aren't the draft's, and end here. */
-  readonly #marks = new Uint8Array(1 << 16);
+  /** Where a key's first number leads, or behind that: the place in the list after the number itself. 0 ends a search. */
+  readonly #slots: Uint32Array;
+  /** A bit for each beginning of a first number: most keys of a profile aren't the draft's, and end here. */
+  readonly #beginnings = new Uint32Array(2048);
   readonly #rests: Uint32Array;
-  readonly #places = new Map<number, number>();
 
   constructor(keys: readonly string[]) {
-    this.count = keys.length;
     this.#rests = new Uint32Array(keys.length);
+    const slots = new Uint32Array(2 ** Math.ceil(Math.log2(4 * keys.length + 4)));
     for (const [place, key] of keys.entries()) {
       const [one, rest] = numbersOf(key);
-      this.#marks[one >>> 16] = 1;
-      this.#places.set(one, place);
+      let slot = (2 * one) & (slots.length - 1);
+      while (slots[slot]) slot = (slot + 2) & (slots.length - 1);
+      slots[slot] = one;
+      this.#beginnings[one >>> 21]! |= 1 << (one >>> 16);
+      slots[slot + 1] = place;
       this.#rests[place] = rest;
     }
+    this.#slots = slots;
   }
 
   /** Adds the weights that a profile has for the keys, times the factor, to a row of sums that begins at `start`. */
   addTo(sums: Uint8Array, start: number, profile: CompactProfile, factor = 1): void {
-    const marks = this.#marks;
+    const beginnings = this.#beginnings;
+    const slots = this.#slots;
+    const rests = this.#rests;
+    const last = slots.length - 1;
     const size = profile.length / 2;
     for (let at = 0; at < size; at++) {
       const one = profile[at]!;
-      if (marks[one >>> 16] === 0) continue;
-      const place = this.#places.get(one);
-      if (place === undefined) continue;
+      if (((beginnings[one >>> 21]! >>> (one >>> 16)) & 1) === 0) continue;
+      let slot = (2 * one) & last;
+      let found = slots[slot]!;
+      while (found !== one && found !== 0) {
+        slot = (slot + 2) & last;
+        found = slots[slot]!;
+      }
+      if (found === 0) continue;
+      const place = slots[slot + 1]!;
       const other = profile[size + at]!;
       const weight = other & WEIGHTS;
-      if (this.#rests[place] !== (other ^ weight) >>> 0) continue;
-      sums[start + place] = Math.min(sums[start + place]! + weight * factor, MOST_WEIGHT);
+      if (rests[place] !== (other ^ weight) >>> 0) continue;
+      const sum = sums[start + place]! + weight * factor;
+      sums[start + place] = sum < LARGEST_SUM ? sum : LARGEST_SUM;
     }
   }
 }

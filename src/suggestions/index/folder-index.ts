@@ -3,13 +3,7 @@
  * keeps the sum of what it holds: a question adds that up for its own few words, so a change costs no more than its item.
  */
 import { FOLDER, uniqueTagTokens } from "../../../shared/bookmarks/index.ts";
-import {
-  buildBookmarkProfile,
-  buildDraftProfile,
-  buildFolderNameProfile,
-  MOST_WEIGHT,
-  type ReadonlyEvidence,
-} from "../engine/evidence.ts";
+import { buildBookmarkProfile, buildDraftProfile, buildFolderNameProfile } from "../engine/evidence.ts";
 import { locateFolders } from "../engine/folder-locations.ts";
 import {
   type FolderRecommendationCatalog,
@@ -18,7 +12,8 @@ import {
 } from "../engine/recommendations.ts";
 import { recommendTags, type TagOptions, type TagSuggestions } from "../engine/tag-suggestions.ts";
 import type { FiledDraft, FolderLocation, FolderRecommendationRequest } from "../types.ts";
-import { type CompactProfile, compactProfile, KeyFinder } from "./compact-profile.ts";
+import { type CompactProfile, compactProfile } from "./compact-profile.ts";
+import { FolderSums } from "./folder-sums.ts";
 import type { IndexStackRecord } from "./index-record.ts";
 import { TagStatistics } from "./tag-statistics.ts";
 
@@ -48,8 +43,6 @@ const UNTITLED = "Untitled folder";
 const ROOT_LABEL = "Home";
 /** So many links are looked through in one step. */
 const LINKS_IN_STEP = 2000;
-/** What a folder's own name weighs for it, its parent's, and those above; and what it weighs for the folders above itself. */
-const NAME_WEIGHTS = { own: 8, parent: 4, above: 2, below: 4 };
 
 export class FolderRecommendationIndex {
   readonly #catalog: Partial<FolderRecommendationCatalog>;
@@ -161,7 +154,12 @@ export class FolderRecommendationIndex {
   /** Answers a question in steps: what is returned at last is the answer. Nobody may change the index meanwhile. */
   *answerFolderQuery(question: FolderQuestion): Generator<void, RecommendationAnswer> {
     if (!this.#locations) this.locate();
-    const historyScores = yield* this.#scoresFor(buildDraftProfile(question.draft));
+    const sums = new FolderSums(buildDraftProfile(question.draft), this.#downwards);
+    const links = this.#bookmarks.values();
+    while (sums.addLinks(links, LINKS_IN_STEP)) yield;
+    sums.handUp();
+    yield;
+    const historyScores = sums.score(this.#folders);
     yield;
     const context = { locations: this.#locations!, historyScores: () => historyScores };
     return recommendFolderNavigatorWithTools({ ...question, context }, this.#catalog);
@@ -171,50 +169,5 @@ export class FolderRecommendationIndex {
     const { categories = [], categoryIndex } = this.#catalog;
     const enteredTags = uniqueTagTokens(draft.tags).map(({ value }) => value);
     return recommendTags(draft, this.#tags.saved(), categories, categoryIndex, { ...options, enteredTags });
-  }
-
-  /**
-   * How well each folder fits, by what it holds and by the names around it. Each folder has a row with a sum for each key of the
-   * draft; above the most that counts, sums grow no further.
-   */
-  *#scoresFor(draftProfile: ReadonlyEvidence): Generator<void, ReadonlyMap<number, number>> {
-    const finder = new KeyFinder([...draftProfile.keys()]);
-    const width = finder.count;
-    const folders = this.#downwards;
-    const rows = new Map(folders.map(({ id }, place) => [id, place * width]));
-    const sums = new Uint8Array(folders.length * width);
-    let seen = 0;
-    for (const { parentId, profile } of this.#bookmarks.values()) {
-      const row = rows.get(parentId);
-      if (row !== undefined) finder.addTo(sums, row, profile);
-      if (++seen % LINKS_IN_STEP === 0) yield;
-    }
-    // From the deepest folders up, each hands on all that it holds.
-    for (const { id, parentId, profile } of folders.toReversed()) {
-      const above = rows.get(parentId);
-      if (above === undefined || parentId === id) continue;
-      const own = rows.get(id)!;
-      for (let key = 0; key < width; key++) {
-        if (sums[own + key]) sums[above + key] = Math.min(sums[above + key]! + sums[own + key]!, MOST_WEIGHT);
-      }
-      finder.addTo(sums, above, profile, NAME_WEIGHTS.below);
-    }
-    yield;
-    const weights = Uint32Array.from(draftProfile.values());
-    const scores = new Map<number, number>();
-    for (const folder of folders) {
-      const row = rows.get(folder.id)!;
-      finder.addTo(sums, row, folder.profile, NAME_WEIGHTS.own);
-      const visited = new Set([folder.id]);
-      for (let at = this.#folders.get(folder.parentId); at && !visited.has(at.id); ) {
-        finder.addTo(sums, row, at.profile, visited.size === 1 ? NAME_WEIGHTS.parent : NAME_WEIGHTS.above);
-        visited.add(at.id);
-        at = this.#folders.get(at.parentId);
-      }
-      let score = 0;
-      for (let key = 0; key < width; key++) score += weights[key]! * sums[row + key]!;
-      scores.set(folder.id, score);
-    }
-    return scores;
   }
 }
