@@ -1,4 +1,5 @@
 /** How folder suggestions start with a visit of the manager page: they learn the open account and follow its changes. */
+import { normalizeTag } from "../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { currentLanguage } from "../core/texts/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
@@ -63,8 +64,11 @@ export async function suggestTags({ draft }: { draft: FiledDraft }): Promise<Tag
   const answer = await FolderRecommendationClient.queryTags({ draft });
   if (!answer) return null;
   const names = await loadFolderSuggestionTranslations(currentLanguage()).catch(reportCaughtError);
-  return {
-    savedTags: answer.savedTags.map(({ count, label, tag }) => ({ tag, label, count })),
-    suggestedTags: answer.suggestedTags.map(({ label, tag }) => ({ tag, label: names?.categories[tag] ?? label })),
-  };
+  const savedTags = answer.savedTags.map(({ count, label, tag }) => ({ tag, label, count }));
+  const own = new Set(savedTags.map(({ tag }) => normalizeTag(tag)));
+  const suggestedTags = answer.suggestedTags
+    .map(({ label, tag }) => ({ tag, label: names?.categories[tag] ?? label }))
+    // In translation a topic can be called like a tag that the account has.
+    .filter(({ label }) => !own.has(normalizeTag(label)));
+  return { savedTags, suggestedTags };
 }
