@@ -1,7 +1,7 @@
 /** Whether a thousand chosen links out of ten thousand are as easy to handle as ten, in the page and on the server. */
 import { type Browser, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
-import type { Figure } from "../scripts/bench.ts";
+import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import type { StackRecord } from "../shared/bookmarks/index.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
@@ -9,6 +9,7 @@ import { layoutOf, longestTaskOf } from "./lists.ts";
 
 const ROWS = 10_000;
 const CHOSEN = 1000;
+const ROUNDS = 3;
 /** The first links come one by one, the others are copies of them. */
 const TYPED = 100;
 
@@ -80,12 +81,16 @@ async function measureServer(post: Post, folder: number, links: readonly number[
   };
   const other = await addFolder(post, "Other");
   const ids = links.slice(-CHOSEN).join(",");
-  await post({ proc: "duplicate", parent_id: folder, stack_ids: ids, order_id: ROWS + 1 });
-  const moving = await time({ proc: "multi_move", parent_id: other, stack_ids: ids, order_id: 1 });
-  const removing = await time({ proc: "remove", stack_id: ids });
-  return [
-    { name: "1,000 links move on the server, compared with their removal", value: moving / removing, unit: "times" },
-  ];
+  const ratios: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const copy = { proc: "duplicate", parent_id: folder, stack_ids: ids, order_id: ROWS + 1 };
+    const { stacks } = await post<{ stacks: StackRecord[] }>(copy);
+    const copies = stacks.map(({ stack_id }) => stack_id).join(",");
+    const moving = await time({ proc: "multi_move", parent_id: other, stack_ids: copies, order_id: 1 });
+    ratios.push(moving / (await time({ proc: "remove", stack_id: copies })));
+  }
+  const name = "1,000 links move on the server, compared with their removal";
+  return [{ name, value: median(ratios), unit: "times" }];
 }
 
 async function measurePage(
@@ -105,44 +110,56 @@ async function measurePage(
   })()`);
   await page.waitForTimeout(1500);
   const layout = await layoutOf(browser, page, `${rows}[${ROWS / 2}]`);
+  await page.waitForTimeout(1500);
   const press = (place: number) =>
     `${rows}[${place}].dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, shiftKey: true }));`;
-  const pause = "await new Promise((done) => setTimeout(done, 700));";
-  const tasks = {
-    "1,000 of 10,000 links are chosen": await longestTaskOf(browser, page, `${press(0)} ${press(CHOSEN - 1)} ${pause}`),
-    "they are listed": await longestTaskOf(
-      browser,
-      page,
-      `document.querySelector(".multiSelectAmount").click(); ${pause}`,
-    ),
-    "half of them are taken out": 0,
-    "they move to another folder": 0,
+  const choose = `${press(0)} ${press(CHOSEN - 1)}`;
+  const times: Record<string, number[]> = {};
+  const time = async (name: string, happening: () => Promise<unknown>) => {
+    const longest = await longestTaskOf(browser, page, async () => {
+      await happening();
+      await page.waitForTimeout(1000);
+    });
+    times[name] = [...(times[name] ?? []), longest];
   };
-  await page.evaluate(
-    `for (const entry of [...document.querySelectorAll(".selectedItemsEntry")].slice(0, ${CHOSEN / 2})) entry.click()`,
-  );
-  await page.focus(".selectedItemsEntry");
-  tasks["half of them are taken out"] = await longestTaskOf(browser, page, async () => {
-    await page.keyboard.press("Delete");
-    await page.waitForTimeout(700);
-  });
-  await page.evaluate(`${press(0)} ${press(CHOSEN / 2 - 1)}`);
-  await page.waitForTimeout(700);
-  const place = await page.locator(`.menuItem.stack_id_${target}`).boundingBox();
-  tasks["they move to another folder"] = await longestTaskOf(browser, page, async () => {
-    await page.click(".multiSelectMove");
-    await page.mouse.move(place!.x + 60, place!.y + 20, { steps: 5 });
-    await page.waitForTimeout(300);
-    await page.mouse.down();
-    await page.mouse.up();
-    await page.waitForFunction(`${rows}.length === ${ROWS - CHOSEN}`);
-    await page.waitForTimeout(1500);
-  });
+  // The menu's code comes with the first choice.
+  await page.evaluate(press(0));
+  await page.waitForSelector("#multiSelectWidget.open");
+  for (let round = 1; round <= ROUNDS; round++) {
+    await page.click(".multiSelectUnselect");
+    await page.waitForTimeout(1000);
+    await page.evaluate(press(0));
+    await page.waitForTimeout(500);
+    await time("1,000 of 10,000 links are chosen", () => page.evaluate(press(CHOSEN - 1)));
+    await time("they are listed", () => page.click(".multiSelectAmount"));
+    await page.evaluate(
+      `for (const entry of [...document.querySelectorAll(".selectedItemsEntry")].slice(${CHOSEN / 2})) entry.click()`,
+    );
+    await page.focus(".selectedItemsEntry");
+    await time("half of them are taken out", () => page.keyboard.press("Delete"));
+    await page.keyboard.press("Escape");
+    await page.click(".multiSelectUnselect");
+    await page.waitForTimeout(1000);
+    await page.evaluate(choose);
+    await page.waitForTimeout(1000);
+    const place = (await page.locator(`.menuItem.stack_id_${target}`).boundingBox())!;
+    await time("they move to another folder", async () => {
+      await page.click(".multiSelectMove");
+      await page.mouse.move(place.x + 60, place.y + 20, { steps: 5 });
+      await page.waitForTimeout(300);
+      await page.mouse.down();
+      await page.mouse.up();
+      // Until the server has answered, too.
+      await page.waitForTimeout(2000);
+    });
+  }
+  if ((await page.evaluate(`${rows}.length`)) !== ROWS - ROUNDS * CHOSEN) throw new Error("The links have not moved.");
   return [
     { name: "a list of 10,000 links is laid out once", value: layout, unit: "ms" },
-    ...Object.entries(tasks).map(([name, task]) => ({
+    // What other programs do meanwhile only makes it longer.
+    ...Object.entries(times).map(([name, longest]) => ({
       name: `${name}: longest task`,
-      value: task / layout,
+      value: Math.min(...longest) / layout,
       unit: "layouts",
     })),
   ];

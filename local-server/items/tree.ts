@@ -188,7 +188,10 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
     account.id,
   );
   if (!found.length) throw unknownItem();
-  for (const item of found) requireDestination(change, item, parentId);
+  const kinds = new Map(found.map((item) => [item.is_url, item]));
+  // Where one link may go, all of them may.
+  const checked = [...kinds.values(), ...found.filter(({ is_url }) => is_url === FOLDER)];
+  for (const item of checked) requireDestination(change, item, parentId);
 
   const siblings = database
     .all<{ stack_id: number }>(

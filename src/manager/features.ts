@@ -17,7 +17,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startSelection } from "../quick-bar/index.ts";
+import { startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -56,6 +56,8 @@ export const features: readonly Feature[] = [
   },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
+  // Nobody waits for it.
+  { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",

@@ -151,9 +151,11 @@ const owner = {
     await state.addBookmark(address, parentId, { icon: `data:image/svg+xml;base64,${btoa(picture)}` });
   },
 
-  /** Adds what somebody has typed. It lies on the device until the server has it. */
-  type(text: string): void {
+  /** Adds what somebody has typed, if there is an account. It lies on the device until the server has it. */
+  type(text: string): boolean {
+    if (!owner.isOpen) return false;
     state.addBookmark(text, 0, { untilSaved: true }).catch(() => {});
+    return true;
   },
 
   /** Types into an item as the details view does. Answers whether the words are safe, on the server or on the device. */
@@ -197,4 +199,5 @@ export type Owner = typeof owner;
 
 window.owner = owner;
 const earlier = memory();
-if (earlier) void owner.open(earlier.hash, earlier.keys);
+// As somebody does who is told that the account could not be loaded.
+if (earlier) owner.open(earlier.hash, earlier.keys).catch(() => setTimeout(() => location.reload(), 500));

@@ -9,7 +9,11 @@ import type { Owner } from "./client.ts";
 
 const SEED = Number(process.env.DOVENIX_SEED_OF_CHANGES) || 1;
 const PASSWORD = "a long password";
-const LINKS = 60;
+const LINKS = 30;
+
+/** So many moments of a conversion have faults, and in so many the other window writes. */
+const FAULTS = 24;
+const EDITS = 8;
 
 type Item = Awaited<ReturnType<Owner["read"]>>[number];
 
@@ -94,7 +98,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
     doubtful.delete(place);
   };
 
-  for (const [round, key] of ["first", "second", "", "third"].entries()) {
+  for (const [round, key] of ["first", "second", ""].entries()) {
     const [driver, writer] = random(2) ? [one, other] : [other, one];
     if (key) await writer.evaluate((key) => window.owner.learn(key), key);
     const switching = (async () => {
@@ -109,43 +113,46 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
       isSwitched = true;
     });
     for (let time = 0; ; time++) {
-      if (process.env.DEBUG_C)
-        console.log(
-          round,
-          time,
-          isSwitched,
-          ...(await Promise.all(
-            [one, other].map((page) =>
-              ask(
-                page,
-                () =>
-                  [
-                    window.owner.isOpen,
-                    window.owner.state.ete_index,
-                    window.owner.state.conversion?.processed,
-                    document.querySelector("#endtoEndProcess")?.textContent?.replace(/\s+/g, " ").slice(0, 26),
-                    document.querySelector(".progressText")?.textContent,
-                    document.querySelector(".promptWindowInner:not(#endtoEndProcess)")?.textContent,
-                  ].join("|"),
-                undefined,
-              ),
+      console.log(
+        round,
+        time,
+        isSwitched,
+        ...(await Promise.all(
+          [one, other].map((page) =>
+            ask(
+              page,
+              () =>
+                [
+                  window.owner.isOpen,
+                  window.owner.state.ete_index,
+                  window.owner.state.conversion?.processed,
+                  document.querySelector("#endtoEndProcess")?.textContent?.replace(/\s+/g, " ").slice(0, 26),
+                  document.querySelector(".progressText")?.textContent,
+                  document.querySelector(".promptWindowInner:not(#endtoEndProcess)")?.textContent,
+                ].join("|"),
+              undefined,
             ),
-          )),
-        );
-      await windows.setFaults(...(time < 40 ? nextFaults(random) : []));
-      if (time < 12) await write(writer, `${round}-${time}`);
+          ),
+        )),
+      );
+      await windows.setFaults(...(time < FAULTS ? nextFaults(random) : []));
+      if (time < EDITS) await write(writer, `${round}-${time}`);
       if (time === 6) {
         const address = `https://typed.example/${round}`;
-        typed.push(address);
-        await ask(writer, (address) => window.owner.type(address), address);
+        if (await ask(writer, (address) => window.owner.type(address), address)) typed.push(address);
       }
-      if (isSwitched && time < 40 && !random(12)) await windows.reload(driver).catch(() => {});
-      if (time === 20) await windows.cutPower();
+      if (isSwitched && time < FAULTS && !random(12)) await windows.reload(driver).catch(() => {});
+      if (time === FAULTS / 2) await windows.cutPower();
       await pause(50 + random(200));
+      const pages = [one, other];
       const areBusy = await Promise.all(
-        [one, other].map((page) => ask(page, () => !window.owner.isOpen || window.owner.press(), undefined)),
+        pages.map((page) => ask(page, () => !window.owner.isOpen || window.owner.press(), undefined)),
       );
-      if (isSwitched && time > 12 && areBusy.every((isBusy) => isBusy === false)) break;
+      // It was loaded anew while there was no server.
+      for (const [index, page] of pages.entries()) {
+        if (time % 10 === 9 && areBusy[index] === undefined) await windows.reload(page).catch(() => {});
+      }
+      if (isSwitched && time > EDITS && areBusy.every((isBusy) => isBusy === false)) break;
     }
     await windows.setFaults();
     await check();

@@ -2,6 +2,8 @@
  * The details of a link: the bookmark form on a stored link, with everything that comes into it by itself. Whatever does so is a
  * `DetailsPart`.
  */
+
+export { chooseIcon } from "./choose-icon.ts";
 export { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
 export { LinkDetails } from "./link-details.ts";
 export {

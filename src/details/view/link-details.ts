@@ -127,8 +127,8 @@ export class LinkDetails implements DetailsView {
     container.append(this.$linkDetails);
   }
 
-  /** Starts every save, and ends the details. */
-  close(): void {
+  /** Starts every save, and ends the details, as `destroyDetails` does. */
+  close(how: { preserveContent?: boolean } = {}): void {
     if (!this.objMenuStack) return;
     this.flushDetails().catch((error: unknown) => {
       // What didn't reach the server is sent again by itself.
@@ -137,7 +137,7 @@ export class LinkDetails implements DetailsView {
       const text = lang("[[The last changes are not saved yet. Open the link again to save them. =dtflsh]]");
       hard_message(text, { priority: "P0", category: "bookmark-save", error });
     });
-    this.destroyDetails();
+    this.destroyDetails(how);
   }
 
   /** Ends the details without a save. With `preserveContent` they stay in the page, for an owner who fades them out. */

@@ -1,7 +1,8 @@
 /** What a dragged row looks like: in the hand, and in the place where it would lie. */
 import "./drag.css";
 import "../../core/ui/folder-colors.css";
-import { FOLDER, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { FOLDER, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { resolveAppLink } from "../../server/state/index.ts";
 import { makeItem } from "../rows/row.ts";
 
 /** What says in a row's classes what it shows. */
@@ -18,7 +19,8 @@ export interface DragElements {
 }
 
 /** Makes them for an item. What isn't a row of the lists, such as a shortcut, is dragged as one. */
-export function makeDragElements(dragged: HTMLElement, record: StackRecord | undefined): DragElements {
+export function makeDragElements(dragged: HTMLElement, item: StackRecord | undefined): DragElements {
+  const record = item && standsFor(item);
   const row = dragged.matches(".menuItem") || !record ? dragged : makeItem(record, { plain: true });
   const play = (id: string) => {
     const element = document.createElement("div");
@@ -35,4 +37,10 @@ export function makeDragElements(dragged: HTMLElement, record: StackRecord | und
   const cover = document.createElement("div");
   cover.className = "transparent-overlay grabbing";
   return { marker, preview, cover };
+}
+
+/** A shortcut to a folder goes into the lists as the folder, under its own name. */
+function standsFor(item: StackRecord): StackRecord {
+  const folder = item.parent_id === QUICK_BAR_ID ? resolveAppLink(item.value)?.folder : null;
+  return folder ? { ...folder, nickname: item.nickname } : item;
 }

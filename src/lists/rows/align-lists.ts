@@ -16,42 +16,54 @@ export function alignLists(folders: Iterable<number>): void {
   const active = document.activeElement as HTMLElement | null;
   const panels = [...folders].flatMap((id) => panelOfFolder(id) ?? []);
   for (const panel of panels) closeLeftFolder(panel);
-  const open = panels.filter((panel) => panel.isConnected).map((panel) => ({ panel, items: itemsOf(panel) }));
   /** Rows on their way from one list to another. */
   const taken = new Map<number, HTMLElement>();
   // All of them first: one list may get what the next one has.
-  const parts = open.map(({ items, panel }) => ({ panel, items, reach: takeMisplaced(panel, items, taken) }));
+  const parts = panels.flatMap((panel) => {
+    const items = panel.isConnected ? itemsOf(panel) : [];
+    const rows = panel.isConnected ? rowsIn(panel).map((row) => ({ row, id: rowId(row) })) : [];
+    // Most lists already show what a server's answer leads to.
+    const isRight = rows.length === items.length && rows.every(({ id }, place) => id === items[place]!.stack_id);
+    return isRight ? [] : [{ panel, items, reach: takeMisplaced(panel, rows, items, taken) }];
+  });
   for (const { items, panel, reach } of parts) {
     fillGaps(panel, items.slice(0, reach), taken);
     keepPlaceOfRest(panel);
     loadSoon(panel);
   }
-  loadIconsInView();
+  if (parts.length) loadIconsInView();
   if (active?.isConnected && active !== document.activeElement) active.focus({ preventScroll: true });
 }
 
-/** Closes what a list has open beside it, if that is a folder that has left the list. */
+/** Closes what a list has open beside it, if that is gone or a folder that has left the list. */
 function closeLeftFolder(panel: HTMLElement): void {
   const next = panelAfter(panel);
-  const open = next && locateStackItem(account.stack, panelId(next));
-  if (open?.item.is_url === FOLDER && open.parentId !== panelId(panel)) closeAfter(panel);
+  if (!next) return;
+  const open = locateStackItem(account.stack, panelId(next));
+  if (!open || (open.item.is_url === FOLDER && open.parentId !== panelId(panel))) closeAfter(panel);
 }
 
 /** Takes out the rows that stand wrong. Answers how many items the list reaches to, as far as it was built. */
-function takeMisplaced(panel: HTMLElement, items: readonly StackRecord[], taken: Map<number, HTMLElement>): number {
+function takeMisplaced(
+  panel: HTMLElement,
+  rows: readonly { row: HTMLElement; id: number }[],
+  items: readonly StackRecord[],
+  taken: Map<number, HTMLElement>,
+): number {
   const places = new Map(items.map(({ stack_id }, place) => [stack_id, place]));
-  // The others are in somebody's hand, or about to vanish.
-  const rows = rowsIn(panel).filter((row) => !isMovedRow(rowId(row)) && !row.matches(".deleting"));
-  const own = rows.filter((row) => places.has(rowId(row)));
   const isWhole = panel.matches(".fully-loaded");
-  const staying = new Set(longestRise(own.map((row) => places.get(rowId(row))!)).map((index) => own[index]!));
-  for (const row of rows) {
-    if (staying.has(row)) continue;
-    taken.set(rowId(row), row);
-    row.remove();
+  const standing = rows
+    .map(({ id, row }) => ({ row, id, place: places.get(id) ?? -1 }))
+    // The others are in somebody's hand, or about to vanish.
+    .filter(({ id, row }) => !isMovedRow(id) && !row.classList.contains("collapsing"));
+  const own = standing.filter(({ place }) => place >= 0);
+  const staying = new Set(longestRise(own.map(({ place }) => place)).map((index) => own[index]!));
+  for (const each of standing) {
+    if (staying.has(each)) continue;
+    taken.set(each.id, each.row);
+    each.row.remove();
   }
-  const last = [...staying].at(-1);
-  return isWhole ? items.length : last ? places.get(rowId(last))! + 1 : 0;
+  return isWhole ? items.length : ([...staying].at(-1)?.place ?? -1) + 1;
 }
 
 /** Puts in what is missing between the rows that have stayed. */

@@ -5,6 +5,7 @@
 import { account } from "../../server/state/index.ts";
 import { folderPanels, panelId, panelStrip, rowId } from "../panels/panels.ts";
 import { rowsInView } from "../panels/rows-in-view.ts";
+import { markLateRows } from "./mark-rows.ts";
 import { updateListIcon } from "./row.ts";
 
 /** How many rows around the visible ones get theirs too. */
@@ -32,7 +33,9 @@ export function loadIconsInView(): void {
 
 function loadIconsOf(panel: HTMLElement): void {
   // Their places first: an icon that comes in between would have them all laid out again.
-  for (const row of rowsInView(panel, AHEAD)) {
+  const rows = rowsInView(panel, AHEAD);
+  markLateRows(rows);
+  for (const row of rows) {
     if (!waiting.delete(row)) continue;
     const record = account.stack[panelId(panel)]?.[rowId(row)]?.[0];
     if (record) updateListIcon(record, [row]);

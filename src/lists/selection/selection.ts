@@ -2,7 +2,7 @@
 
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
-import { folderPanels, rowId, rowsIn, rowsOfItem } from "../panels/panels.ts";
+import { rowId, rowsOfItem } from "../panels/panels.ts";
 import { markRows } from "../rows/mark-rows.ts";
 import { updateSelectionActions } from "./selection-actions.ts";
 
@@ -41,13 +41,9 @@ export function multiSelect(parentId: number, stackId: number, on: boolean): boo
 /** Takes items out of the choice, all of them unless some are given. One by one, a thousand would be looked for in all lists. */
 export function deselectItems(ids?: Iterable<number>): void {
   resetShiftSelection();
-  const leaving = new Set(ids ?? objMultiSelect.keys());
-  for (const id of leaving) objMultiSelect.delete(id);
-  showChosen(
-    folderPanels()
-      .flatMap(rowsIn)
-      .filter((row) => leaving.has(rowId(row))),
-  );
+  for (const id of [...(ids ?? objMultiSelect.keys())]) objMultiSelect.delete(id);
+  // What hasn't got its mark by now won't get it.
+  showChosen(document.querySelectorAll<HTMLElement>(`#menuStack .menuItem.${CHOSEN}`));
   void updateSelectionActions(objMultiSelect);
 }
 

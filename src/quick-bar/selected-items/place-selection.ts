@@ -11,6 +11,9 @@ import { account } from "../../server/state/index.ts";
 import { type Destination, moveStackItems } from "../../server/sync/index.ts";
 import { copySelection } from "./copy-selection.ts";
 
+/** So many have a task of their own in which they move. */
+const MANY = 100;
+
 export interface PlaceOptions {
   destination: Destination;
   copies: boolean;
@@ -28,6 +31,8 @@ export async function placeSelection(
     return;
   }
   const visit = createReadGuard();
+  // What was held lands while the lists make up their minds.
+  if (records.length > MANY) await new Promise((resolve) => setTimeout(resolve));
   const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
   if (isAsked && !(await askForMove(records.length))) return;
   const lost = records.filter((record) => !isPublicItem(record) && !canMoveInto(record, destination.parent_id));
@@ -55,7 +60,8 @@ export async function moveSelection(
   await copying;
 }
 
-async function askForMove(count: number): Promise<boolean> {
+/** Asks people who want to be asked before anything moves. */
+export async function askForMove(count: number): Promise<boolean> {
   const message = lang(
     count === 1
       ? "[[The selected item goes to the place that you have chosen. =qsask1]]"

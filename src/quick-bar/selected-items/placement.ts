@@ -24,6 +24,8 @@ import type { Destination } from "../../server/sync/index.ts";
 
 const LISTS = "#menuStack";
 const MENU = "#multiSelectWidget";
+/** On the rows of the items. */
+const DRAGGED = "multiSelectDragging";
 
 export interface PlacementOptions {
   ids: readonly number[];
@@ -51,6 +53,8 @@ export class Placement {
   readonly #motion: DragPreviewMotion;
   readonly #place: PlaceMarker;
   readonly #scroll = new EdgeScroll();
+  /** Those of the items. */
+  readonly #rows: readonly HTMLElement[];
   readonly #ended = new AbortController();
   /** Where the pointer was last: a page that moves below it isn't meant. */
   #pointer: { x: number; y: number } | undefined;
@@ -63,7 +67,10 @@ export class Placement {
     this.#held = new Set(ids);
     const text = lang(copies ? "[[Copying {count} =qscop1]]" : "[[Moving {count} =qsmov1]]");
     const words = fill(text, { count: ids.length });
-    this.#markRows((id) => this.#held.has(id));
+    this.#rows = folderPanels()
+      .flatMap(rowsIn)
+      .filter((row) => this.#holds(row));
+    markRows(this.#rows, DRAGGED, () => true);
 
     const marker = makeElement("div", "", words);
     marker.id = "multi_hover_marker";
@@ -85,9 +92,11 @@ export class Placement {
   find(release?: MouseEvent): FoundPlace | undefined {
     if (this.#place.isNowhere) return undefined;
     const moved: ReadonlySet<number> = this.copies ? new Set() : this.#held;
+    const swell = playFolderSwell(this.#place.folder, release);
     return {
       destination: destinationFor(this.#place.target, moved),
-      onPlaced: playFolderSwell(this.#place.folder, release),
+      // Once the lists are laid out: before, it would have that done twice.
+      onPlaced: swell && (() => requestAnimationFrame(() => setTimeout(swell))),
     };
   }
 
@@ -108,20 +117,12 @@ export class Placement {
     const place = document.hasFocus() && !this.#ghost.matches(".hidden") ? this.#place.rect : null;
     this.#ended.abort();
     this.#scroll.stop();
+    // As long as nothing else has changed: it looks where rows are.
+    markRows(this.#rows, DRAGGED, () => false);
     this.#motion.finish(place, () => this.#ghost.remove());
     this.#place.clearFolder();
     this.#place.element.remove();
-    this.#markRows(() => false);
     document.body.classList.remove("placingSelection");
-  }
-
-  #markRows(isMarked: (id: number) => boolean): void {
-    const rows = folderPanels().flatMap(rowsIn);
-    markRows(
-      rows.filter((row) => this.#holds(row)),
-      "multiSelectDragging",
-      isMarked,
-    );
   }
 
   #holds(row: Element): boolean {

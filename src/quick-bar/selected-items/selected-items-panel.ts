@@ -46,6 +46,7 @@ export class SelectedItemsPanel {
   /** The rows by their items, in the order on the screen. */
   readonly #rows = new Map<number, HTMLElement>();
   #panel: HTMLElement | undefined;
+  #pattern: HTMLElement | undefined;
   #list!: HTMLElement;
   #status!: HTMLElement;
   #disposing: ReturnType<typeof setTimeout> | undefined;
@@ -241,23 +242,10 @@ export class SelectedItemsPanel {
   }
 
   #makeRow(id: number): HTMLElement {
-    const row = makeElement("div", "selectedItemsRow");
+    // A copy is made sooner than so many elements.
+    this.#pattern ??= makePattern();
+    const row = this.#pattern.cloneNode(true) as HTMLElement;
     row.dataset["id"] = String(id);
-    row.role = "listitem";
-    const entry = makeElement("button", "selectedItemsEntry captureFocus");
-    entry.type = "button";
-    entry.draggable = true;
-    const icon = makeElement("span", "icon");
-    icon.ariaHidden = "true";
-    const title = makeElement("span", "selectedItemsTitle");
-    title.translate = false;
-    entry.append(icon, title);
-    const controls = makeElement("div", "selectedItemsControls");
-    controls.append(
-      makeControl(lang("[[Open location =qspjmp]]"), "jump", TARGET),
-      makeControl(lang("[[Take out =qspout]]"), "deselect", CROSS),
-    );
-    row.append(entry, controls);
     this.#show(row, id);
     return row;
   }
@@ -269,7 +257,7 @@ export class SelectedItemsPanel {
     const text = titleOf(record);
     if (title.textContent !== text) title.textContent = text;
     const isChosen = this.#chosen.has(id);
-    entry.ariaPressed = String(isChosen);
+    if (entry.ariaPressed !== String(isChosen)) entry.ariaPressed = String(isChosen);
     row.classList.toggle("chosen", isChosen);
     const isFolder = record.is_url === FOLDER;
     icon.classList.toggle("folder", isFolder);
@@ -317,7 +305,7 @@ export class SelectedItemsPanel {
     const record = this.#owner.selection.get(id);
     if (!record) return;
     try {
-      await account.proc.search.openStack!(record);
+      await account.proc.search.openStack!(record, true);
     } catch (error) {
       console.error("A selected item can't be shown in its folder.", error);
       showHardMessage(lang("[[This item could not be shown in its folder. =qspjmf]]"));
@@ -332,6 +320,27 @@ export class SelectedItemsPanel {
     if (!id || topmostModal()) return;
     this.#owner.start_move(event, false, this.#chosen.has(id) ? this.ids() : [id], true);
   }
+}
+
+/** The row of no item. */
+function makePattern(): HTMLElement {
+  const row = makeElement("div", "selectedItemsRow");
+  row.role = "listitem";
+  const entry = makeElement("button", "selectedItemsEntry captureFocus");
+  entry.type = "button";
+  entry.draggable = true;
+  const icon = makeElement("span", "icon");
+  icon.ariaHidden = "true";
+  const title = makeElement("span", "selectedItemsTitle");
+  title.translate = false;
+  entry.append(icon, title);
+  const controls = makeElement("div", "selectedItemsControls");
+  controls.append(
+    makeControl(lang("[[Open location =qspjmp]]"), "jump", TARGET),
+    makeControl(lang("[[Take out =qspout]]"), "deselect", CROSS),
+  );
+  row.append(entry, controls);
+  return row;
 }
 
 /** What can be done with a single item of the list. */

@@ -54,6 +54,18 @@ it("takes over many moves as a whole, up to the first event that says something 
   delete state.stackMenu;
 });
 
+it("takes many items out at once", async () => {
+  const links = Array.from({ length: 40 }, (_, index) => item(1000 + index, 2, index + 2));
+  for (const link of links) insertItem(state.stack, link);
+  const alterStackOrder = vi.spyOn(state, "alterStackOrder");
+  const ids = [...links.map(({ stack_id }) => stack_id), 1];
+  const removals = ids.map((stack_id, index) => event(11 + index, { event_action: "remove", stack_id }));
+  await sync.generalUpdate({ updateSync: removals });
+  expect([idsIn(0), idsIn(2), idsIn(1)]).toEqual([[2], [3], []]);
+  expect(state.sync).toBe(51);
+  expect(alterStackOrder).not.toHaveBeenCalled();
+});
+
 it("leaves alone what somebody goes on typing, unless another window has written in between", async () => {
   const record = state.stack[1]![11]![0];
   // Two saves are under way.

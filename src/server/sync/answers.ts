@@ -12,7 +12,7 @@ import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
 import { EventValues } from "./event-values.ts";
-import { ItemEvents, isMove, type NumberedEvent } from "./item-events.ts";
+import { ItemEvents, isMove, isRemoval, type NumberedEvent } from "./item-events.ts";
 import { applyReminderEvent } from "./reminder-events.ts";
 
 export interface AnswerOrigin {
@@ -21,8 +21,8 @@ export interface AnswerOrigin {
   fromFocus?: boolean;
 }
 
-/** From so many moves in a row on, they are applied together. */
-const MANY_MOVES = 30;
+/** From so many moves or removals in a row on, they are applied together. */
+const MANY = 30;
 
 /** What the events of one answer have changed. */
 interface Changes {
@@ -119,7 +119,7 @@ export class Answers {
       await this.#encryption.follow(news);
       for (let next = 0; next < events.length; ) {
         if (!this.#session.isOpen) return;
-        const passed = this.#passMoves(events, next, changes, movesSeveral ? 2 : MANY_MOVES);
+        const passed = this.#passTogether(events, next, changes, movesSeveral ? 2 : MANY);
         if (passed) next += passed;
         else await this.#pass(events[next++]!, changes);
       }
@@ -149,16 +149,17 @@ export class Answers {
     state.applyPublicDisplaySettings?.();
   }
 
-  /** Passes moves together, if there are at least so many in a row. Answers how many there were. */
-  #passMoves(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
+  /** Passes moves or removals together, if there are at least so many in a row. Answers how many there were. */
+  #passTogether(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
     const next = AppState.bookmarks.sync! + 1;
+    const isAlike = events[start] && isRemoval(events[start]) ? isRemoval : isMove;
     const isInRow = (event: NumberedEvent | undefined, index: number) =>
-      event?.seq === next + index && isMove(event) && event.sync_id > 0 && !this.#failed.has(event.sync_id);
+      event?.seq === next + index && isAlike(event) && event.sync_id > 0 && !this.#failed.has(event.sync_id);
     let count = 0;
     while (isInRow(events[start + count], count)) count++;
     if (count < least) return 0;
     const passed = events.slice(start, start + count);
-    passed.length = this.#items.applyMoves(passed);
+    passed.length = isAlike === isMove ? this.#items.applyMoves(passed) : this.#items.applyRemovals(passed);
     for (const event of passed) {
       if (!this.#own.has(event.sync_id)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
       this.#markPassed(event, changes);

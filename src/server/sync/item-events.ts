@@ -11,6 +11,7 @@ import {
   type LocatedItem,
   locateStackItem,
   moveItems,
+  removeItem,
   type StackEntry,
   type StackMap,
   type StackRecord,
@@ -42,6 +43,10 @@ const TYPED_FIELDS: ReadonlySet<unknown> = new Set(EDITABLE_FIELDS);
 /** Whether an event gives an item another place or another folder. */
 export function isMove({ event_action, key, table }: SyncEvent): boolean {
   return table === "stack" && event_action === "move" && (key === "order_id" || key === "parent_id");
+}
+
+export function isRemoval({ event_action, table }: SyncEvent): boolean {
+  return table === "stack" && event_action === "remove";
 }
 
 function keepsTree(item: StackRecord, folder: number): boolean {
@@ -113,6 +118,25 @@ export class ItemEvents {
     const folders = moveItems(tree(), moves());
     if (folders.size) AppState.bookmarks.stackMenu?.alignLists?.(folders);
     return passed;
+  }
+
+  /** The same for many removals. */
+  applyRemovals(events: readonly NumberedEvent[]): number {
+    // Of folders that have come in parts, `apply` knows what lies below.
+    if (this.#announced.size) return 0;
+    const folders = new Set<number>();
+    const { settings, stackMenu } = AppState.bookmarks;
+    for (const { parent_id, stack_id } of events) {
+      const found = locateStackItem(tree(), stack_id, parent_id);
+      if (found) {
+        folders.add(found.parentId);
+        if (stackMenu) stackMenu.deepRemoveStack(found.parentId, stack_id);
+        else removeItem(tree(), found.item);
+      }
+      clearQuickBarOrigin(settings, stack_id);
+    }
+    stackMenu?.alignLists?.(folders);
+    return events.length;
   }
 
   #announce({ data_type, parent_id, stack_id }: NumberedEvent): void {

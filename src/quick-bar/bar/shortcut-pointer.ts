@@ -1,0 +1,50 @@
+/** How a shortcut's popup opens: by a pointer that rests on it, a finger that holds it, Enter or Space. */
+import { attachTouchDrag } from "../../lists/index.ts";
+import type { QuickBarItem } from "./bar-items.ts";
+import type { QuickBar } from "./quick-bar.ts";
+
+/** In milliseconds. */
+const HOVER_TIME = 400;
+const TOUCH_TIME = 500;
+/** So far a finger trembles, in pixels. */
+export const FINGER_TREMBLING = 16;
+
+/** One for the bar: the pointer rests on one shortcut. */
+export interface HoverTimer {
+  timer: ReturnType<typeof setTimeout> | undefined;
+}
+
+/** Binds a shortcut's element. Answers what ends it. */
+export function bindShortcutPointer(bar: QuickBar, element: HTMLElement, item: QuickBarItem): () => void {
+  const { drag, hover, keyboard, preview, removal } = bar;
+  element.ariaHasPopup = "dialog";
+  element.ariaExpanded = "false";
+
+  element.addEventListener("pointerenter", ({ pointerType }) => {
+    const isBusy = drag.$startTarget || removal.isOn || keyboard.isActive || item.pending;
+    if (pointerType === "touch" || isBusy || preview.hasFocus) return;
+    clearTimeout(hover.timer);
+    preview.keepOpen();
+    hover.timer = setTimeout(() => {
+      if (!drag.$startTarget && !removal.isOn && element.isConnected) preview.open(item, element);
+    }, HOVER_TIME);
+  });
+  element.addEventListener("pointerleave", () => {
+    clearTimeout(hover.timer);
+    preview.scheduleClose();
+  });
+  element.addEventListener("keydown", (event) => {
+    const { altKey, ctrlKey, key, metaKey } = event;
+    if ((key !== " " && key !== "Enter") || altKey || ctrlKey || metaKey || item.pending) return;
+    event.preventDefault();
+    keyboard.cancelPreview();
+    preview.open(item, element, { sticky: true, focus: key === "Enter" ? "nickname" : true });
+  });
+  return attachTouchDrag(element, {
+    previewDelay: TOUCH_TIME,
+    movementThreshold: FINGER_TREMBLING,
+    allowDetachedDrag: true,
+    onPreview: () => item.pending || preview.open(item, element, { sticky: true }),
+    onDragStart: () => preview.close(),
+  });
+}
