@@ -489,4 +489,21 @@ export const MIGRATIONS: readonly string[] = [
 
   CREATE INDEX approval_account ON approval (account) WHERE account IS NOT NULL;
   `,
+  `
+  -- How people like the application.
+  CREATE TABLE feedback (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    stars INTEGER NOT NULL,
+    reason TEXT NOT NULL,
+    -- The review site that they have gone on to.
+    review TEXT NOT NULL DEFAULT '',
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX feedback_account ON feedback (account);
+  `,
+  `
+  -- Collections go with their folders.
+  DELETE FROM collection WHERE folder <> 0 AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder);
+  `,
 ];

@@ -1,11 +1,12 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
+import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
+import { newFeaturesFor } from "../onboarding/index.ts";
 import { readSetting, readSettings } from "../settings/index.ts";
 import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 
@@ -31,6 +32,7 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     // Accounts from before there were first steps say nothing.
     onboarding_done: settings.config["onboarded"] === 0 ? 0 : 1,
     featureFlags: FEATURE_FLAGS,
+    web_feeds: readShares(database, account.id),
   };
 }
 
@@ -58,6 +60,10 @@ function describeCollection(
     web_feed_id: collection.id,
     web_feed_description: collection.description,
     web_feed_admin: flag(visitor.role === "admin"),
+    ...(visitor.role === "admin" && {
+      web_feed_publish: collection.published ? 1 : 0,
+      web_feed_access: membersOf(database, collection),
+    }),
     web_feed_can_write: flag(mayWrite(visitor)),
     request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
     user: account ? { hash: account.hash, name: account.name, email: account.email, icon: account.icon } : null,
@@ -70,8 +76,11 @@ function describeCollection(
   };
 }
 
-/** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
-export function openingProcedures(sites: SiteReader) {
+/**
+ * The procedures of this area; `sites` knows how far the links are that a ping asks about, `newFeatures` is the file with what is
+ * new in the application.
+ */
+export function openingProcedures(sites: SiteReader, newFeatures: string) {
   return {
     async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
@@ -86,12 +95,17 @@ export function openingProcedures(sites: SiteReader) {
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
+      const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
       // The cursor has to belong to the very tree that goes with it.
       const { pieces, sync } = await database.inPortions(function* (view) {
         const sync = lastSeq(view, log);
         return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
       });
-      return withJson({ success: "true", ...description, sync }, "stack", pieces);
+      return withJson(
+        { success: "true", ...description, ...(news.length && { new_features: news }), sync },
+        "stack",
+        pieces,
+      );
     },
 
     get_used_modalities: (_fields, { account, database }) => ({

@@ -31,9 +31,10 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures } from "../collections/index.ts";
+import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -59,8 +60,10 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
-  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
+  /**
+   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -68,16 +71,19 @@ export class Dispatcher {
       approvalProcedures,
       collectionProcedures,
       deviceCodeProcedures,
+      collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       loginCodeProcedures,
       notificationProcedures,
-      openingProcedures(sites),
+      onboardingProcedures,
+      openingProcedures(sites, newFeatures),
       recoveryProcedures,
       removalProcedures,
       settingProcedures,
+      shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
       statusProcedures(releases),

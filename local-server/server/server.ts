@@ -52,6 +52,8 @@ export interface ServerOptions {
   passwords?: Passwords;
   /** The file in which the releases of the application are written down. */
   releases?: string;
+  /** The file with what is new in it, of which people are told once. */
+  newFeatures?: string;
   /** Which IP addresses may be asked for site data, in place of the public ones alone. */
   mayRead?: AddressCheck;
 }
@@ -134,6 +136,7 @@ export function createServer({
   testing,
   passwords = new Passwords(),
   releases = "",
+  newFeatures = "",
   mayRead,
   print = console.log,
   report = console.warn,
@@ -142,7 +145,7 @@ export function createServer({
   const sites = new SiteReader(database, now, mayRead);
   const outbox = new Outbox(database, print);
   const faults = new Faults();
-  const dispatcher = new Dispatcher(sites, report, releases);
+  const dispatcher = new Dispatcher(sites, report, releases, newFeatures);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());

@@ -4,6 +4,7 @@ import {
   DISPLAY_PROCEDURES,
   type DisplayProcedure,
   type DisplaySetting,
+  isPlainSetting,
   type NewEvent,
   type PlainSetting,
   SETTINGS,
@@ -125,7 +126,7 @@ function saveDisplay({ key, value }: { key: DisplaySetting; value: string }, cal
 }
 
 const displayHandlers = DISPLAY_PROCEDURES.map((name) => [name, saveDisplay]);
-const plainNames = names.filter((name): name is PlainSetting => !("savedBy" in SETTINGS[name]));
+const plainNames = names.filter(isPlainSetting);
 
 /** Every setting is saved by the procedure of its name, apart from those that have one in common. */
 export const settingProcedures = Object.fromEntries([

@@ -10,9 +10,11 @@ import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { mergeAreas } from "./merge-areas.ts";
+import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
+import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
 
@@ -23,8 +25,10 @@ export const procedures = mergeAreas(
   entrance,
   icons,
   items,
+  onboarding,
   opening,
   settings,
+  shares,
   siteData,
   status,
 );

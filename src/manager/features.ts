@@ -4,11 +4,20 @@
  */
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
+import { askToLogOut } from "../accounts/logout/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import {
+  encryptionHooks,
+  encryptionSettings,
+  loadEncryptionChoice,
+  startEncryption,
+  wholeTreeOpen,
+} from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -30,7 +39,9 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
+import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 
@@ -41,7 +52,14 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
   {
     name: "accounts",
     start() {
@@ -57,10 +75,17 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
+  {
+    name: "folder suggestions",
+    start: connectSuggestions,
+    ready: learnOwnAccount,
+    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+  },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
@@ -70,6 +95,14 @@ export const features: readonly Feature[] = [
       endSettingsWith(visit);
     },
     ready: prepareSettings,
+  },
+  {
+    name: "first steps",
+    start() {
+      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
+      managerHooks.onboarding = { ...firstSteps, ...prompts };
+    },
+    ready: offerStartingChoices,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

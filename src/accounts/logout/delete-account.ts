@@ -1,12 +1,12 @@
 /** Deletes an account for good: after a typed phrase, and with its password. */
 
 import type { PasswordRefusal } from "../../../shared/protocol/index.ts";
+import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { askForWord } from "../../lists/index.ts";
 import { callNow, isRefused, SessionStore } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { tellWindowsOf } from "../../server/sync/index.ts";
-import { askPassword, type Refusal } from "../password/index.ts";
 import { leaveDeletedAccount } from "./forget-account.ts";
 
 /** The same in every language. */

@@ -2,11 +2,11 @@
  * Asks for the account's current password, or for its key, before something that takes more than being signed in. The dialog stays
  * open until the word is right, or somebody gives up.
  */
-import { reportCaughtError } from "../../core/error-reports/index.ts";
-import { showHardMessage } from "../../core/notices/index.ts";
-import type { PromptHandle } from "../../core/page-plugins/index.ts";
-import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { reportCaughtError } from "../error-reports/index.ts";
+import { showHardMessage } from "../notices/index.ts";
+import { q } from "../q/index.ts";
+import { lang } from "../texts/index.ts";
+import type { PromptHandle } from "./prompt.ts";
 
 /** Why the server hasn't done it. */
 export interface Refusal {
