@@ -2,6 +2,7 @@
  * What every server of our pages has to say to them: the address of the account server, and what a page may load.
  * The app scheme of the main process and the account server's own page route both serve pages through this.
  */
+import { MAKER_ADDRESS } from "./addresses.ts";
 
 const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
 
@@ -23,6 +24,8 @@ export function pagePolicy(serverAddress: string): string {
     `connect-src 'self' ${server}`,
     // How a collection looks on other people's pages.
     "frame-src 'self'",
+    // The films about what is new lie with our own pages.
+    `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

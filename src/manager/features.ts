@@ -2,11 +2,22 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { enterCode } from "../accounts/devices/index.ts";
+import { accountSettings, startAccounts } from "../accounts/index.ts";
+import { askToLogOut } from "../accounts/logout/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import {
+  encryptionHooks,
+  encryptionSettings,
+  loadEncryptionChoice,
+  startEncryption,
+  wholeTreeOpen,
+} from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -40,7 +51,22 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
+  {
+    name: "accounts",
+    start() {
+      managerHooks.confirmEmail = enterCode;
+      startAccounts();
+    },
+    settings: accountSettings,
+  },
   {
     name: "typed items",
     start: startTypedWords,
@@ -62,6 +88,14 @@ export const features: readonly Feature[] = [
       endSettingsWith(visit);
     },
     ready: prepareSettings,
+  },
+  {
+    name: "first steps",
+    start() {
+      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
+      managerHooks.onboarding = { ...firstSteps, ...prompts };
+    },
+    ready: offerStartingChoices,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

@@ -83,6 +83,7 @@ export type {
   StackMenuOperations,
 } from "./stack-menu-types.ts";
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
+export { takeTurns } from "./turns.ts";
 export {
   dropUnsaved,
   LONGEST_WAIT,
