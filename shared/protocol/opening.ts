@@ -62,13 +62,13 @@ export interface LoadAnswer extends Answer {
   created: number;
   /** How often the account has been opened, this time included. */
   login_count: number;
-  /** What an account has published. */
-  web_feeds?: WebFeedShares;
   /** 0 as long as a new account has its first steps before it. */
   onboarding_done: 0 | 1;
   featureFlags: FeatureFlags;
   /** What is new in the application since the account was last told, the oldest first. */
   new_features?: NewFeature[];
+  /** What an account has published. */
+  web_feeds?: WebFeedShares;
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }

@@ -22,10 +22,10 @@ export function pagePolicy(serverAddress: string): string {
     "font-src 'self'",
     `img-src 'self' data: blob: ${server}`,
     `connect-src 'self' ${server}`,
-    // How a collection looks on other people's pages.
-    "frame-src 'self'",
     // The films about what is new lie with our own pages.
     `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
+    // How a collection looks on other people's pages.
+    "frame-src 'self'",
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",
