@@ -1,7 +1,7 @@
 /** Whether a thousand chosen links out of ten thousand are as easy to handle as ten, in the page and on the server. */
 import { type Browser, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
-import type { Figure } from "../scripts/bench.ts";
+import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 import type { StackRecord } from "../shared/bookmarks/index.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
@@ -48,6 +48,7 @@ async function signIn(page: Page, address: string): Promise<{ hash: string; post
       `/bookmarks/index/acc/${hash}`,
       Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)])),
     );
+  for (const proc of ["onboarded", "starting_choices_dismiss"]) await post({ proc, value: 1 });
   return { hash, post };
 }
 
@@ -81,12 +82,16 @@ async function measureServer(post: Post, folder: number, links: readonly number[
   };
   const other = await addFolder(post, "Other");
   const ids = links.slice(-CHOSEN).join(",");
-  await post({ proc: "duplicate", parent_id: folder, stack_ids: ids, order_id: ROWS + 1 });
-  const moving = await time({ proc: "multi_move", parent_id: other, stack_ids: ids, order_id: 1 });
-  const removing = await time({ proc: "remove", stack_id: ids });
-  return [
-    { name: "1,000 links move on the server, compared with their removal", value: moving / removing, unit: "times" },
-  ];
+  const ratios: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const copy = { proc: "duplicate", parent_id: folder, stack_ids: ids, order_id: ROWS + 1 };
+    const { stacks } = await post<{ stacks: StackRecord[] }>(copy);
+    const copies = stacks.map(({ stack_id }) => stack_id).join(",");
+    const moving = await time({ proc: "multi_move", parent_id: other, stack_ids: copies, order_id: 1 });
+    ratios.push(moving / (await time({ proc: "remove", stack_id: copies })));
+  }
+  const name = "1,000 links move on the server, compared with their removal";
+  return [{ name, value: median(ratios), unit: "times" }];
 }
 
 async function measurePage(

@@ -13,6 +13,7 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
+import { dropLostCollections, sharesEvent } from "../access/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
@@ -188,7 +189,10 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
     account.id,
   );
   if (!found.length) throw unknownItem();
-  for (const item of found) requireDestination(change, item, parentId);
+  const kinds = new Map(found.map((item) => [item.is_url, item]));
+  // Where one link may go, all of them may.
+  const checked = [...kinds.values(), ...found.filter(({ is_url }) => is_url === FOLDER)];
+  for (const item of checked) requireDestination(change, item, parentId);
 
   const siblings = database
     .all<{ stack_id: number }>(
@@ -248,6 +252,7 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
   // Once for each folder, as above.
   for (const folder of folders) closeGaps(change, folder);
   forgetLostOrigins(change);
+  if (dropLostCollections(database, account.id)) change.log(sharesEvent(database, account.id));
   return present;
 }
 

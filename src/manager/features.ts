@@ -2,12 +2,22 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { enterCode } from "../accounts/devices/index.ts";
+import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import {
+  encryptionHooks,
+  encryptionSettings,
+  loadEncryptionChoice,
+  startEncryption,
+  wholeTreeOpen,
+} from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -29,7 +39,9 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
+import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 
@@ -49,16 +61,31 @@ export const features: readonly Feature[] = [
     settings: encryptionSettings,
   },
   {
+    name: "accounts",
+    start() {
+      managerHooks.confirmEmail = enterCode;
+      startAccounts();
+    },
+    settings: accountSettings,
+  },
+  {
     name: "typed items",
     start: startTypedWords,
     // Nobody waits for the server here.
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
+  {
+    name: "folder suggestions",
+    start: connectSuggestions,
+    ready: learnOwnAccount,
+    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+  },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
@@ -68,6 +95,14 @@ export const features: readonly Feature[] = [
       endSettingsWith(visit);
     },
     ready: prepareSettings,
+  },
+  {
+    name: "first steps",
+    start() {
+      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
+      managerHooks.onboarding = { ...firstSteps, ...prompts };
+    },
+    ready: offerStartingChoices,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

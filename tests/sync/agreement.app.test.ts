@@ -22,7 +22,7 @@ afterAll(() => windows?.close());
 
 /** What goes wrong in the next moment: answers that are late, lost or refused, or a server that asks for patience. */
 function nextFaults(random: (limit: number) => number): Fault[] {
-  const proc = [undefined, "new", "modify", "move", "remove", "sync"][random(6)];
+  const proc = [undefined, "new", "modify", "move", "multi_move", "remove", "sync"][random(7)];
   const times = 1 + random(4);
   const choices: Fault[][] = [
     [],

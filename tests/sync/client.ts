@@ -20,7 +20,7 @@ import { AppState } from "../../src/server/state/app-state.ts";
 import type { BookmarksState } from "../../src/server/state/bookmarks-state.ts";
 import type { SyncEngine } from "../../src/server/state/sync-types.ts";
 import { startSaves } from "../../src/server/state/unsaved.ts";
-import { installSyncEngine, moveStackItem } from "../../src/server/sync/index.ts";
+import { installSyncEngine, moveStackItem, moveStackItems } from "../../src/server/sync/index.ts";
 import { randomNumbers } from "./random.ts";
 
 declare global {
@@ -116,7 +116,11 @@ async function change(random: (limit: number) => number, name: string): Promise<
     if (record.is_url === LINK && !random(4)) return edit(record, "value", `https://edited.example/${name}`);
     return edit(record, random(4) ? "nickname" : "notes", `Edited ${name}`);
   }
-  if (kind < 17) return moveStackItem({ stack_id: record.stack_id, parent_id: folder, order_id: place + 1 });
+  if (kind < 15) return moveStackItem({ stack_id: record.stack_id, parent_id: folder, order_id: place + 1 });
+  if (kind < 17) {
+    const ids = Array.from({ length: 2 + random(5) }, () => all[random(all.length)]!.stack_id);
+    return moveStackItems([...new Set([record.stack_id, ...ids])], { parent_id: folder, order_id: place + 1 });
+  }
   if (kind === 17) return sortFolder(folder, "title", random(2) === 0, () => {});
   // A full folder goes seldom, and from a small tree nothing: little would be left to disagree about.
   const isFull = childrenInOrder(state.stack, record.stack_id).length > 0;
@@ -139,9 +143,13 @@ const client = {
     return items().find((record) => record.nickname === title)!;
   },
 
-  /** Signs in to an account that is made for this and answers its hash. */
-  register(): Promise<string> {
-    return client.signIn(`${crypto.randomUUID()}@example.org`, true);
+  /** Signs in to an account that is made for this, without first steps, and answers its hash. */
+  async register(): Promise<string> {
+    const hash = await client.signIn(`${crypto.randomUUID()}@example.org`, true);
+    const url = `${accountEndpoint}/${hash}`;
+    for (const proc of ["onboarded", "starting_choices_dismiss"] as const)
+      await callProcedure(proc, { value: 1 }, { url });
+    return hash;
   },
 
   async signIn(email: string, isNew: boolean, pass = "a long password"): Promise<string> {

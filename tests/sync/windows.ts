@@ -49,7 +49,11 @@ export async function startWindows(
   const { address, folder } = server;
   const load = async (page: Page) => {
     // Any small page of the server's own origin.
-    await page.goto(`${address}/reports`);
+    await page.goto(`${address}/reports`).catch(async (error: unknown) => {
+      // The browser's own page comes in its place, and would interrupt the next try.
+      await page.waitForTimeout(500);
+      throw error;
+    });
   };
   return {
     address,

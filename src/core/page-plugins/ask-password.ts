@@ -26,10 +26,12 @@ export interface PasswordQuestion {
   failure: string;
   /** Does it with that password. Resolves with the refusal, or with nothing when the dialog may close. */
   send(pass: string): Promise<Refusal | undefined>;
+  /** The button is red: what it does can't be undone. */
+  isLoss?: boolean;
 }
 
 /** Asks, and resolves with whether it was done: false when somebody has given up or left the screen. */
-export function askPassword({ failure, label, send, text, title }: PasswordQuestion): Promise<boolean> {
+export function askPassword({ failure, isLoss, label, send, text, title }: PasswordQuestion): Promise<boolean> {
   let isUnderWay = false;
   let isDone = false;
   const submit = async (dialog: PromptHandle) => {
@@ -56,6 +58,7 @@ export function askPassword({ failure, label, send, text, title }: PasswordQuest
       ],
     });
     dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
+    if (isLoss) dialog.submitButton!.removeClass("primary").addClass("danger");
     // Every way to end it comes by here.
     const { close } = dialog;
     dialog.close = () => {

@@ -100,6 +100,8 @@ class UnlockDialog {
   #isAccountUnlock = false;
   #account: LockedAccount | null = null;
   #isBusy = false;
+  /** Escape does what the button for it does. */
+  #canCancel = false;
   #succeed: SuccessAction | null = null;
   #fail: FailureAction | null = null;
 
@@ -109,6 +111,7 @@ class UnlockDialog {
     this.#isAccountUnlock = mode === "account-unlock";
     this.#account = account;
     this.#isBusy = false;
+    this.#canCancel = false;
     this.conversionUnlockMode = isEncryptionProcessing(account ?? AppState.bookmarks);
     this.#form = document.createElement("form");
     this.#form.className = "endtoEndModel";
@@ -118,7 +121,14 @@ class UnlockDialog {
     if (keyType === "previous") this.ask_for_old_password();
     else this.ask_for_new_password();
 
-    const options: DialogOptions = { closeable: false, onClose: () => dialog === this.#dialog && this.#leave(null) };
+    const options: DialogOptions = {
+      cross: false,
+      mayDismiss: () => {
+        if (this.#canCancel) this.#leave();
+        return false;
+      },
+      onClose: () => dialog === this.#dialog && this.#leave(null),
+    };
     const dialog = this.#isAccountUnlock ? makeEntranceDialog(this.#form, options) : new Dialog(this.#form, options);
     dialog.backdrop.id = "endtoEnd";
     dialog.backdrop.classList.add("open");
@@ -155,10 +165,11 @@ class UnlockDialog {
     this.#part(".submit").textContent = text;
   }
 
-  /** Offers a way out, under a translated name if it leads elsewhere than back. */
-  show_cancel_button(label = lang("[[Cancel =b4995d]]")): void {
+  /** Offers a way out, under a translated name if it leads elsewhere than back: then Escape alone isn't enough. */
+  show_cancel_button(label = ""): void {
     const button = this.#part(".cancelUnlock");
-    button.textContent = label;
+    button.textContent = label || lang("[[Cancel =b4995d]]");
+    this.#canCancel = !label;
     button.hidden = false;
   }
 

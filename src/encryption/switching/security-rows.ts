@@ -30,7 +30,7 @@ function mount(holder: HTMLElement, signal: AbortSignal): void {
     name: "[[Encrypt everything =encrow]]",
     hint: "[[Only your key opens your bookmarks. Whoever loses it loses them. =encroh]]",
   });
-  q(encryption).xyselect({ cols: 2, done: (place) => requestEncryptionToggle(place === 1) });
+  q(encryption).xyselect({ cols: 2, done: (place) => requestEncryptionToggle(place === 1, signal) });
   const remember = addSwitchRow(holder, "endToEndRememberSlider", {
     name: "[[Remember the key on this device =encrem]]",
   });

@@ -5,7 +5,7 @@
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask, askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, isSealedAccount, privacyHooks } from "../../server/state/index.ts";
+import { account, isSealedAccount, privacyHooks, saveSetting, settingValue } from "../../server/state/index.ts";
 import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encryption.ts";
 import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
 import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
@@ -18,14 +18,17 @@ const TOGGLE_DELAY = 500;
 /** With more folders than that, people are told that it takes a while. */
 const MANY_FOLDERS = 50;
 
+/** On for an account without a key unless somebody turns them off, and off for one that gets a key. */
+const OPEN_CHOICES = ["proxy", "mediaEmbed"] as const;
+
 let toggling: ReturnType<typeof setTimeout> | undefined;
 let isUnderWay = false;
 
-/** Hears of each movement of the switch, and begins with the last one. */
-export function requestEncryptionToggle(isOn: boolean): void {
+/** Hears of each movement of the switch, and begins with the last one, unless the signal has ended by then. */
+export function requestEncryptionToggle(isOn: boolean, signal: AbortSignal): void {
   clearTimeout(toggling);
   toggling = setTimeout(() => {
-    if (isOn !== isSealedAccount()) void whole(() => toggle(isOn));
+    if (!signal.aborted && isOn !== isSealedAccount()) void whole(() => toggle(isOn));
   }, TOGGLE_DELAY);
 }
 
@@ -67,8 +70,19 @@ async function toggle(isOn: boolean): Promise<void> {
       : "[[Enter your account password to turn encryption off. =encpwo]]",
   );
   if (password === undefined) return;
-  if (!isOn) await turnOffEncryption(password);
-  else if (await askAboutPrivacy()) await chooseKey(password);
+  if (!isOn) {
+    await turnOffEncryption(password);
+    return;
+  }
+  const wereOn = OPEN_CHOICES.filter((name) => !isOff(name));
+  if (await askAboutPrivacy()) await chooseKey(password);
+  // Those choices were made for an account with a key. Without one, its bookmarks would only get no titles any more.
+  if (isSealedAccount()) return;
+  for (const name of wereOn) if (isOff(name)) void saveSetting(name, 1);
+}
+
+function isOff(name: (typeof OPEN_CHOICES)[number]): boolean {
+  return String(settingValue(name) ?? 1) === "0";
 }
 
 async function confirm(isOn: boolean): Promise<boolean> {

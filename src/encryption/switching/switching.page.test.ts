@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { sent } from "../../server/requests/account-fixture.ts";
-import { type PrivacyDialog, privacyHooks } from "../../server/state/index.ts";
+import { type PrivacyDialog, privacyHooks, sendSettings } from "../../server/state/index.ts";
 import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
 import { securityRows } from "./security-rows.ts";
+import { requestEncryptionToggle } from "./switch-encryption.ts";
 
 installPagePlugins();
 startSyncTest();
@@ -52,12 +53,18 @@ async function showRows(isEncrypted: boolean): Promise<void> {
 
 it("begins with the last movement of the switch, and gives it back to those who want nothing", async () => {
   await showRows(false);
-  await press("endToEndSlider");
-  await press("endToEndSlider");
+  requestEncryptionToggle(true, visit.signal);
+  requestEncryptionToggle(false, visit.signal);
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(title()).toBeUndefined();
 
-  const privacy = { open: vi.fn(), waitForClose: async () => ({ action: "cancel" }) };
+  // It saves the choices for an account with a key, even when nobody chooses one after that.
+  const privacy = {
+    open: vi.fn(async () => {
+      state.settings.config["proxy"] = 0;
+    }),
+    waitForClose: async () => ({ action: "cancel" }),
+  };
   privacyHooks.loadPrivacyDialog = async () => privacy as unknown as PrivacyDialog;
   const leave = () => userEvent.keyboard("{Escape}");
   const confirm = () => answer("Encrypt your data with E2EE?");
@@ -72,6 +79,8 @@ it("begins with the last movement of the switch, and gives it back to those who 
     await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(false));
   }
   expect([procedures(), privacy.open.mock.calls]).toEqual([["endToEndPassword"], [[{ e2eeEnabled: true }]]]);
+  expect(state.settings.config["proxy"]).toBe(1);
+  await sendSettings();
 });
 
 it("turns encryption off with the right key, and leaves everything as it is when the server refuses", async () => {

@@ -122,13 +122,18 @@ it("follows fingers in and out, and closes with a tap elsewhere", () => {
     hold(500);
   }
 
+  const { edgeButton } = bar.edge;
+  touch("touchstart", 7, 90, edgeButton);
+  touch("touchend", 7, 90, edgeButton);
+  hold(100);
+  expect(isOpen()).toBe(true);
+
   const finger = { pointerType: "touch" };
   const taps: [way: number, time: number, isOpen: boolean][] = [
     [6, 100, true],
     [0, 501, true],
     [5, 500, false],
   ];
-  swipe(10, 100);
   for (const [way, time, expected] of taps) {
     point("pointerdown", 600, 700, finger);
     point("pointermove", 600 + way, 700, finger);

@@ -290,7 +290,9 @@ export class BarDrag implements DragPartner {
     items.moveItemTo(item, this.#startOrder);
     const folderId = Number(folder ? folder.getAttribute("stack_id") : panel?.getAttribute("parent_id"));
     if (!folder && !panel) return;
-    const moved = new Set([folderOf(record)?.id ?? record.stack_id]);
+    // A folder that moves leaves its place; beside a copy it stays.
+    const leaving = action === "move" ? folderOf(record)?.id : undefined;
+    const moved = new Set(leaving === undefined ? [] : [leaving]);
     const destination = destinationFor({ folderId, ...(!folder && { marker: marker! }) }, moved);
     void saves.queueSave((isCurrent) => moveOrCopyShortcut(record, destination, action, isCurrent));
   }

@@ -39,7 +39,8 @@ export class EdgeAccess {
     };
     followSetting("quick_bar_opened", showHint, signal);
     document.body.append(edgeButton);
-    edgeButton.addEventListener("click", () => void this.#openFromButton());
+    // The mouse has opened the bar on its way there, and fingers are heard below. Clicks by other means count 0.
+    edgeButton.addEventListener("click", ({ detail }) => void (detail || this.#openFromButton()), { signal });
 
     const options = { capture: true, passive: false, signal };
     document.addEventListener("touchstart", (event) => this.#begin(event), options);
@@ -132,6 +133,7 @@ export class EdgeAccess {
     if (event.cancelable && (swipe.active || !swipe.startedOpen)) event.preventDefault();
     event.stopPropagation();
     if (swipe.active) this.#follow(swipe, touch);
+    else if (event.type === "touchend" && event.target === this.edgeButton) void this.#openFromButton();
     const isReleased = event.type === "touchend" && swipe.active;
     const isOpen = isReleased ? swipe.offset >= BAR_WIDTH / 2 : swipe.startedOpen;
     this.#end(isOpen && !this.#isBlocked, false);

@@ -18,6 +18,9 @@ const GESTURE = [
 ];
 const ENDS: ReadonlySet<string> = new Set(["touchend", "touchcancel", "pointerup", "pointercancel"]);
 
+/** What lies over the page belongs to whatever has opened it, such as the popup. */
+const OVER_PAGE = ":popover-open, [aria-modal='true'], #hard_message_backdrop";
+
 interface Tap {
   x: number;
   y: number;
@@ -74,6 +77,7 @@ export class OutsidePresses {
       this.forgetTap();
       return;
     }
+    if (target.closest(OVER_PAGE)) return;
     const isFinger = isPrimary && pointerType === "touch";
     if (bar.dragBarOpen !== undefined || (isFinger && bar.isOpen && bar.edge.isEdge(x))) return;
     const tap = { x, y, id, startedAt: Date.now(), moved: false };
@@ -128,7 +132,9 @@ export class OutsidePresses {
     }
     if (!this.#capture) {
       const isTouch = type === "touchstart" || (type === "pointerdown" && pointer!.pointerType === "touch");
-      if (!isTouch || !this.#bar.preview.isOpen || this.#bar.preview.root?.contains(event.target as Node)) return;
+      const { preview } = this.#bar;
+      const target = event.target as Element;
+      if (!isTouch || !preview.isOpen || preview.root?.contains(target) || target.closest(OVER_PAGE)) return;
       this.#beginCapture(event);
     }
     const capture = this.#capture!;

@@ -141,7 +141,8 @@ export class QuickBar implements DraggedBar {
     this.touchBarOpen = false;
     this.removal.reset();
     this.preview.close();
-    this.close();
+    if (this.isOpen && !this.edgeSliding && this.dragBarOpen === undefined) this.closeNow();
+    else this.close();
   }
 
   /** The bar makes way for a place in the lists. */
@@ -156,6 +157,9 @@ export class QuickBar implements DraggedBar {
     if (this.isOpen) this.pulseAccessHaptic();
     this.#setOpen(false);
     this.template.classList.remove("open");
+    // Whoever has clicked here goes on where they were.
+    const hasFocus = this.template.contains(document.activeElement);
+    if (hasFocus) document.querySelector<HTMLElement>("#menuStack .last-focus")?.focus({ preventScroll: true });
     this.#closeTimer = setTimeout(() => this.unmount(), SLIDE_TIME);
   }
 
@@ -225,10 +229,7 @@ export class QuickBar implements DraggedBar {
     window.addEventListener("pointermove", followPointer, { signal });
     document.documentElement.addEventListener("pointerleave", followPointer, { signal });
     // Escape hides the overlay, and the page never hears of that key.
-    const leave = () => {
-      this.dismiss();
-      if (this.isOpen) this.closeNow();
-    };
+    const leave = () => this.dismiss();
     signal.addEventListener("abort", onDesktopOverlayHiding(leave));
     document.addEventListener("visibilitychange", () => document.hidden && leave(), { signal });
 
@@ -288,7 +289,8 @@ export class QuickBar implements DraggedBar {
     element.setAttribute("rel", "nofollow noreferrer noopener");
     element.addEventListener("click", (event) => {
       event.preventDefault();
-      if (item.stack && !item.pending) this.#follow(item.stack, event);
+      if (item.stack && !item.pending)
+        this.#follow(item.stack, event, () => this.preview.open(item, element, { sticky: true }));
     });
     element.addEventListener("mousedown", (event) => {
       if (this.removal.isOn || item.pending) event.preventDefault();
@@ -298,7 +300,8 @@ export class QuickBar implements DraggedBar {
   }
 
   /** Shows where a shortcut comes from. A double click, or one with a key held, opens its page; so does any where there is no such place. */
-  #follow(record: StackRecord, { altKey, ctrlKey, detail, metaKey, shiftKey }: MouseEvent): void {
+  #follow(record: StackRecord, event: MouseEvent, openPopup: () => void): void {
+    const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
     const link = resolveAppLink(record.value);
     const origin = link ? null : resolveQuickBarOrigin(account.stack, account.settings, record.stack_id);
     const isSecond = detail > 1;
@@ -311,7 +314,9 @@ export class QuickBar implements DraggedBar {
       return;
     }
     this.preview.close();
-    if (link && !isDirect) openInternalFolderLink(record.value, record);
+    // The popup says that the folder is gone.
+    if (link && !link.item && !link.folder) openPopup();
+    else if (link && !isDirect) openInternalFolderLink(record.value, record);
     else void openAddress(record.value, record);
   }
 }

@@ -1,6 +1,7 @@
 /** What a shortcut looks like: a site's picture, or a folder with its first two letters. The bar and its popup show it. */
 import { codePointSlice, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isScriptUrl, safeBookmarkHref } from "../../bookmarks/index.ts";
+import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { applyIconWithFallback } from "../../folders/preview/index.ts";
 import { titleOf } from "../../lists/index.ts";
@@ -28,7 +29,8 @@ export function shortcutFeedImage(record: StackRecord, folder: StackRecord | nul
   const picture = source.webfeed_source
     ? source.objWebFeed?.thumbnail
     : collection && (collection.icon || account.icon);
-  return typeof picture === "string" && picture.length > 1 ? picture : "";
+  // "/" stands for none. Our own server has it.
+  return picture === "/" ? "" : resolveAvatarUrl(picture, "");
 }
 
 /** Brings a shortcut's element in line with its record. */

@@ -43,6 +43,7 @@ export async function copySelection(
     }
     watchdog = setTimeout(() => {
       finish();
+      if (!visit.isCurrent()) return;
       const text = "[[Copy is taking longer than expected. Please retry if items do not appear. =d6a09f]]";
       showSoftMessage(lang(text), undefined, READING_TIME);
     }, PATIENCE);

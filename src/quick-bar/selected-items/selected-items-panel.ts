@@ -305,7 +305,7 @@ export class SelectedItemsPanel {
     const record = this.#owner.selection.get(id);
     if (!record) return;
     try {
-      await account.proc.search.openStack!(record);
+      await account.proc.search.openStack!(record, true);
     } catch (error) {
       console.error("A selected item can't be shown in its folder.", error);
       showHardMessage(lang("[[This item could not be shown in its folder. =qspjmf]]"));

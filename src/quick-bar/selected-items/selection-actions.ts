@@ -9,7 +9,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { deselectItems, type SelectionActions as ListedActions } from "../../lists/index.ts";
-import { canEditItems } from "../../server/state/index.ts";
+import { account, canEditItems } from "../../server/state/index.ts";
 import { askToDeleteSelection } from "./delete-selection.ts";
 import { placeSelection } from "./place-selection.ts";
 import { Placement } from "./placement.ts";
@@ -175,7 +175,7 @@ export class SelectionActions implements ListedActions {
       if (key !== "Enter" || !this.#placement.follow(target)) return false;
       return take(() => this.drop_move());
     }
-    if (!this.#isShown || takesText(target)) return false;
+    if (!this.#isShown || takesText(target) || account.settingsOpen) return false;
     if (key === " " && target.matches("#multiSelect a")) return take(() => target.click());
     if (altKey || shiftKey) return false;
     if (ctrlKey || metaKey) {

@@ -5,6 +5,7 @@
 import "./shortcut-popup.css";
 import { LINK, resolveQuickBarOrigin, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -33,7 +34,7 @@ export interface ShortcutPopupOptions {
   onRemove(item: QuickBarItem): void;
   /** Tab has left the popup: to its shortcut (0), or to the next one. */
   onNavigate(anchor: HTMLElement, direction: 0 | 1): void;
-  /** The lists show a place, and the bar is to make way. */
+  /** The page shows something else, and the bar is to make way. */
   onOpenLocation(): void;
   /** A folder has another picture. */
   onIconChange(): void;
@@ -88,14 +89,17 @@ export class ShortcutPopup {
 
   keepOpen(): void {
     clearTimeout(this.#closeTimer);
+    this.#closeTimer = undefined;
   }
 
   /** Closes in a moment, unless somebody comes back or writes there. */
   scheduleClose(): void {
-    this.keepOpen();
     if (!this.root || this.#isSticky || this.hasFocus) return;
-    this.#closeTimer = setTimeout(() => {
-      if (!this.root?.matches(":hover") && !this.hasFocus) this.close();
+    // A pointer that moves on has left long ago.
+    this.#closeTimer ??= setTimeout(() => {
+      this.#closeTimer = undefined;
+      // What it has asked people lies over it.
+      if (!this.root?.matches(":hover") && !this.hasFocus && !topmostModal()) this.close();
     }, CLOSE_DELAY);
   }
 
@@ -185,6 +189,7 @@ export class ShortcutPopup {
   /** Searches for a word that sums up a folder. It may be a tag, or stand in titles alone. */
   openTagSearch(term: string): void {
     this.close();
+    this.#options.onOpenLocation();
     void account.proc.search.openQuery?.(term);
   }
 

@@ -1,6 +1,6 @@
 /**
  * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
- * "?small" leaves out the 50,000 items, "?still" the motion of rows; "?partner" adds a drag partner, and "#~/" with a folder's
+ * "?small" leaves out the 50,000 items, "?still" the motion of rows; "?bar" adds the quick bar, and "#~/" with a folder's
  * code opens that folder.
  */
 import "../../../src/core/styles/base.css";
@@ -10,7 +10,6 @@ import { setLanguage } from "../../../src/core/texts/translations.ts";
 import { definePanelStrip } from "../../../src/lists/strip/index.ts";
 import { AppState } from "../../../src/server/state/app-state.ts";
 import { makeSampleTree, SAMPLE_ACCOUNT } from "./sample-tree.ts";
-import { makeSmallPartner } from "./small-partner.ts";
 
 const choices = new URLSearchParams(location.search);
 for (const theme of ["dim", "light"]) {
@@ -45,7 +44,10 @@ Object.assign(window, { AppState, lists });
 
 definePanelStrip();
 if (!choices.has("still")) lists.startRowMotion();
-if (choices.has("partner")) lists.listHooks.dragPartner = makeSmallPartner();
+if (choices.has("bar")) {
+  const { QuickBar } = await import("../../../src/quick-bar/bar/quick-bar.ts");
+  new QuickBar(new AbortController().signal);
+}
 let checkedAt = 0;
 let check: number | undefined;
 window.addEventListener("dovenix-viewport-scroll", () => {

@@ -1,0 +1,152 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { deselectItems, installKeyboardNavigation, multiSelect, objMultiSelect } from "../../lists/index.ts";
+import { find, openLists, standStill } from "../../lists/open-lists-fixture.ts";
+import { filterRows } from "../../lists/rows/folder-rows.ts";
+import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
+import { leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { answerNext, idsIn, item, state } from "../../server/sync/sync-fixture.ts";
+import { startSelection } from "../feature.ts";
+
+let visit: AbortController;
+
+const row = (id: number) => find(`#menuStack .stack_id_${id}`);
+const chosen = () => [...objMultiSelect.keys()];
+const marked = () => [...document.querySelectorAll("#menuStack .multiSelect")].map((each) => each.className);
+const count = () => find(".multiSelectAmount")?.textContent;
+const entries = () => [...document.querySelectorAll<HTMLElement>(".selectedItemsEntry")];
+const nextPicture = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+const posts = (proc: string) => sent.map(({ fields }) => fields).filter((fields) => fields["proc"] === proc);
+
+async function choose(...ids: number[]): Promise<void> {
+  for (const id of ids) multiSelect(1, id, true);
+  await vi.waitFor(() => expect(find("#multiSelectWidget").className).toBe("open"));
+}
+
+/** Presses or moves the mouse in a row, at a share of its height. */
+function mouse(type: string, id: number, share: number, init: MouseEventInit = {}): boolean {
+  const { height, left, top } = row(id).getBoundingClientRect();
+  const place = { clientX: left + 50, clientY: top + share * height, bubbles: true, cancelable: true };
+  return row(id).dispatchEvent(new MouseEvent(type, { ...place, ...init }));
+}
+
+beforeEach(async () => {
+  await page.viewport(1200, 800);
+  await openLists([0, 1], () => {
+    state.settings.config = { selectionSafeguard: 1 };
+  });
+  state.alterStackOrder = placeItemAndRow;
+  state.lof = { new_stack: true, delete_stack: true, edit_stack: true, layout: "user" };
+  visit = new AbortController();
+  startSelection();
+  installKeyboardNavigation(visit.signal);
+  await standStill();
+});
+
+afterEach(() => {
+  visit.abort();
+  deselectItems();
+  document.body.dispatchEvent(new Event("unload"));
+  leaveAccount();
+});
+
+it("lists the chosen items by their ids; what is marked there can leave the choice", async () => {
+  await choose(14, 11, 13);
+  find(".multiSelectAmount").click();
+  const titles = () => entries().map(({ textContent }) => textContent);
+  expect([count(), titles()]).toEqual(["3 selected", ["Item 11", "Item 13", "Item 14"]]);
+  multiSelect(1, 12, true);
+  await vi.waitFor(() => expect(titles()).toEqual(["Item 11", "Item 13", "Item 14", "Item 12"]));
+
+  entries()[0]!.click();
+  await userEvent.keyboard("{ArrowUp}");
+  expect(document.activeElement).toBe(entries()[3]);
+  await userEvent.keyboard("{ArrowDown}{Delete}");
+  await vi.waitFor(() => expect(titles()).toEqual(["Item 13", "Item 14", "Item 12"]));
+  expect([document.activeElement, idsIn(1)]).toEqual([entries()[0], [11, 12, 13, 14]]);
+  await userEvent.keyboard("{Control>}a{/Control}{Delete}");
+  await vi.waitFor(() => expect(find("#multiSelectWidget")).toBeNull());
+  expect([chosen(), marked()]).toEqual([[], []]);
+});
+
+it("moves what is dragged to the item before its place, also where others are left out", async () => {
+  for (const id of [11, 13]) state.stack[1]![id]![0].nickname = `Other ${id}`;
+  await choose(13);
+  filterRows(find(".parent_id_1"), "item");
+  multiSelect(1, 14, true);
+  // The browser drags a chosen row, and the pointer is free as soon as somebody stops that.
+  expect(mouse("mousedown", 14, 0.5, { buttons: 1 })).toBe(true);
+  expect(row(14).dispatchEvent(new DragEvent("dragstart", { bubbles: true, cancelable: true }))).toBe(false);
+  mouse("mousemove", 12, 0.1, { buttons: 1 });
+  expect(find("#multi_hover_marker").textContent).toBe("Moving 2");
+  mouse("mouseup", 12, 0.1);
+  await vi.waitFor(() => expect(posts("multi_move")).toHaveLength(1));
+  expect(posts("multi_move")[0]).toMatchObject({ parent_id: "1", stack_ids: "13,14", order_id: "2" });
+  expect([idsIn(1), chosen()]).toEqual([
+    [11, 13, 14, 12],
+    [13, 14],
+  ]);
+  expect(find("#multi_hover_marker, .actioning, .multiSelectDragging")).toBeNull();
+});
+
+it("finds a place by keyboard, from the field for new items on", async () => {
+  await choose(11, 12);
+  row(13).focus();
+  await userEvent.keyboard("{Control>}x{/Control}");
+  expect(document.activeElement?.className).toContain("new");
+  await userEvent.keyboard("{Escape}");
+  expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
+  find(".multiSelectMove").focus();
+  await userEvent.keyboard("{Enter}{ArrowUp}{Enter}");
+  await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
+});
+
+it("moves nothing once the window was left, nor where somebody lets go outside of the lists", async () => {
+  await choose(11, 12);
+  for (const leave of [
+    () => window.dispatchEvent(new Event("blur")),
+    () => window.dispatchEvent(new MouseEvent("mouseup")),
+  ]) {
+    find(".multiSelectMove").click();
+    mouse("mousemove", 14, 0.9);
+    if (leave.toString().includes("mouseup")) window.dispatchEvent(new MouseEvent("mousemove", { clientX: 1190 }));
+    leave();
+    mouse("mouseup", 14, 0.9);
+  }
+  await nextPicture();
+  expect([idsIn(1), sent.length]).toEqual([[11, 12, 13, 14], 0]);
+});
+
+it("copies other people's items where one's own move, and deletes only the own ones", async () => {
+  state.stack[1]![12]![0].webfeed = true;
+  await choose(11, 12);
+  find(".multiSelectMove").click();
+  mouse("mousemove", 2, 0.5);
+  answerNext({});
+  answerNext({ stacks: [{ ...item(50, 2, 1) }] } as object);
+  mouse("mouseup", 2, 0.5);
+  await vi.waitFor(() => expect(posts("duplicate")).toHaveLength(1));
+  expect(posts("duplicate")[0]).toMatchObject({ parent_id: "2", stack_ids: "12" });
+  expect(posts("multi_move")[0]).toMatchObject({ parent_id: "2", stack_ids: "11" });
+  await nextPicture();
+
+  find(".multiSelectDelete").click();
+  const field = find<HTMLInputElement>(".promptWindowText");
+  const press = () => find(".promptButtons .submit").click();
+  field.value = "remove";
+  press();
+  expect([posts("remove").length, find(".infoBubble").textContent]).toEqual([
+    0,
+    "Type `delete` to delete the selected items.",
+  ]);
+  field.value = "DELETE";
+  press();
+  await vi.waitFor(() => expect(posts("remove")).toHaveLength(1));
+  expect(posts("remove")[0]).toMatchObject({ stack_id: "11" });
+  await vi.waitFor(() => expect(find(".promptWindowText")).toBeNull());
+
+  multiSelect(2, 11, false);
+  find(".multiSelectDelete").click();
+  expect(find("#hard_message").textContent).toContain("somebody else’s collection");
+  expect(find(".promptWindowText")).toBeNull();
+});
