@@ -322,6 +322,8 @@ export class ConversionRun {
   }
 
   #fail(error: unknown): void {
+    // Icons that are still on their way change nothing any more.
+    this.#runId++;
     this.#isBusy = false;
     const conversion = conversionOf(error);
     // Somebody else has paused, finished or cancelled it.
