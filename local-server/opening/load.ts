@@ -1,6 +1,6 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
+import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
@@ -32,6 +32,7 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     // Accounts from before there were first steps say nothing.
     onboarding_done: settings.config["onboarded"] === 0 ? 0 : 1,
     featureFlags: FEATURE_FLAGS,
+    web_feeds: readShares(database, account.id),
   };
 }
 
@@ -59,6 +60,10 @@ function describeCollection(
     web_feed_id: collection.id,
     web_feed_description: collection.description,
     web_feed_admin: flag(visitor.role === "admin"),
+    ...(visitor.role === "admin" && {
+      web_feed_publish: collection.published ? 1 : 0,
+      web_feed_access: membersOf(database, collection),
+    }),
     web_feed_can_write: flag(mayWrite(visitor)),
     request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
     user: account ? { hash: account.hash, name: account.name, email: account.email, icon: account.icon } : null,

@@ -31,7 +31,7 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures } from "../collections/index.ts";
+import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
@@ -71,6 +71,7 @@ export class Dispatcher {
       approvalProcedures,
       collectionProcedures,
       deviceCodeProcedures,
+      collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
@@ -82,6 +83,7 @@ export class Dispatcher {
       recoveryProcedures,
       removalProcedures,
       settingProcedures,
+      shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
       statusProcedures(releases),

@@ -14,6 +14,7 @@ import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
+import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
 
@@ -27,6 +28,7 @@ export const procedures = mergeAreas(
   onboarding,
   opening,
   settings,
+  shares,
   siteData,
   status,
 );

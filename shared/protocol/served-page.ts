@@ -24,6 +24,8 @@ export function pagePolicy(serverAddress: string): string {
     `connect-src 'self' ${server}`,
     // The films about what is new lie with our own pages.
     `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
+    // How a collection looks on other people's pages.
+    "frame-src 'self'",
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

@@ -116,10 +116,10 @@ export const SETTINGS = {
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
   strongPassword: { group: "security", value: onOff },
-  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
-  twoFactor: { group: "security", value: onOff },
   /** Somebody has decided whether the account is encrypted; its key says how. */
   encryptionChosen: { group: "security", value: onOff },
+  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
+  twoFactor: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
   /** The quick bar has been opened. Whoever posts no value says that. */

@@ -11,8 +11,18 @@ export {
 } from "./draft/draft.ts";
 export { normalizeDraftUrl, parsableDraftUrl, titleFromUrl } from "./draft/draft-address.ts";
 export { buildFolderLocations } from "./engine/folder-locations.ts";
+export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/question.ts";
 export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
 export { wordsFromValue } from "./engine/words.ts";
+export {
+  clearFolderRecommendationCache,
+  FolderRecommendationClient,
+  followAccountForSuggestions,
+  startFolderSuggestions,
+  suggestTags,
+} from "./feature.ts";
+export { clearFolderRecommendationPersistence } from "./kept/keep-choice.ts";
+export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,
   FiledDraft,
