@@ -4,7 +4,7 @@
  */
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
-import { askToLogOut } from "../accounts/logout/index.ts";
+import { askToDeleteAccount, askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
@@ -50,6 +50,7 @@ export const features: readonly Feature[] = [
     name: "encryption",
     start(visit) {
       encryptionHooks.askToLogOut = askToLogOut;
+      encryptionHooks.askToDeleteAccount = () => askToDeleteAccount({ source: "account-unlock" });
       startEncryption(visit);
     },
     settings: encryptionSettings,
