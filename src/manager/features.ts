@@ -5,19 +5,13 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToDeleteAccount, askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import {
-  encryptionHooks,
-  encryptionSettings,
-  loadEncryptionChoice,
-  startEncryption,
-  wholeTreeOpen,
-} from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -100,7 +94,6 @@ export const features: readonly Feature[] = [
   {
     name: "first steps",
     start() {
-      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,
