@@ -28,6 +28,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -52,7 +53,7 @@ export const features: readonly Feature[] = [
     name: "folder suggestions",
     start: connectSuggestions,
     ready: learnOwnAccount,
-    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+    settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
