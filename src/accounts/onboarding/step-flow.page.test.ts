@@ -35,7 +35,8 @@ const isShown = (id: string) => vi.waitFor(() => expect(find(`#${id}`)).not.toBe
 const notice = () => find("#hard_message")?.textContent;
 async function choose(choice: string): Promise<void> {
   await isShown("onboardingSetup");
-  find(`[data-choice=${choice}]`)!.click();
+  const card = find(`[data-choice=${choice}]`)!;
+  if (card.ariaPressed !== "true") card.click();
   find("#onboardingSetup .primary")!.click();
 }
 
@@ -94,7 +95,7 @@ it("covers the page until the standard settings are saved, one after the other",
   await isShown("onboardingSetup");
   // Without encryption nobody can be promised to be the only reader.
   expect(document.querySelectorAll("#onboardingSetup .choice-card")).toHaveLength(2);
-  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await userEvent.keyboard("{Enter}");
   await end;
   expect(saved()).toEqual([
     "proxy 1",
