@@ -5,19 +5,13 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import {
-  encryptionHooks,
-  encryptionSettings,
-  loadEncryptionChoice,
-  startEncryption,
-  wholeTreeOpen,
-} from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -40,6 +34,7 @@ import {
   prepareSettings,
 } from "../settings/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
+import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -79,7 +74,7 @@ export const features: readonly Feature[] = [
     name: "folder suggestions",
     start: connectSuggestions,
     ready: learnOwnAccount,
-    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+    settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
@@ -99,7 +94,6 @@ export const features: readonly Feature[] = [
   {
     name: "first steps",
     start() {
-      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,
