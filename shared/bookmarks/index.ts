@@ -87,6 +87,7 @@ export {
   tagTokenKeys,
   tokenizeTags,
   uniqueTagTokens,
+  writeTags,
 } from "./tag-text.ts";
 export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
 export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";
