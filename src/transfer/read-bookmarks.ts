@@ -1,6 +1,7 @@
 /** What the readers of bookmark files hand to the import. */
-import type { ImportedBookmarkItem } from "../../shared/protocol/index.ts";
+
 import { parseTypedUrl } from "../../shared/bookmarks/index.ts";
+import type { ImportedBookmarkItem } from "../../shared/protocol/index.ts";
 
 /** Why a bookmark of a file doesn't come in. */
 export type LeftOutReason = "no-address" | "unreadable-address" | "long-address";

@@ -83,7 +83,8 @@ export class CsvDataValidator {
     const host = port ? authority.slice(0, port.index) : authority;
     if (/^localhost$/i.test(host)) return true;
     if (/^\d+(?:\.\d+){3}$/.test(host)) return host.split(".").every((part) => Number(part) <= 255);
-    if (host.startsWith("[") && host.endsWith("]")) return /^(?:[\da-f]{0,4}:){2,7}[\da-f]{0,4}$/i.test(host.slice(1, -1));
+    if (host.startsWith("[") && host.endsWith("]"))
+      return /^(?:[\da-f]{0,4}:){2,7}[\da-f]{0,4}$/i.test(host.slice(1, -1));
     const labels = host.split(".");
     return labels.length > 1 && labels.every(Boolean) && TOP_LEVEL.has(labels.at(-1)!.toLowerCase());
   }
