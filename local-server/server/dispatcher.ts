@@ -33,7 +33,7 @@ import {
 } from "../call/index.ts";
 import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
-import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
@@ -75,6 +75,7 @@ export class Dispatcher {
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
+      importProcedures,
       itemProcedures,
       loginCodeProcedures,
       notificationProcedures,
