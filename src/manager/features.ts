@@ -35,7 +35,7 @@ import {
 } from "../settings/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
-import { importBookmarkFile, importSettings } from "../transfer/index.ts";
+import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -83,6 +83,7 @@ export const features: readonly Feature[] = [
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "sharing", start: startSharing, settings: sharingSettings },
+  { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",

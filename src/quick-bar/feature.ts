@@ -1,4 +1,5 @@
 /** The quick bar comes once the lists are there, the menu for several chosen items when somebody first chooses some. */
+import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { wholeTreeOpen } from "../encryption/index.ts";
 import { listHooks } from "../lists/index.ts";
 import { account, isPublicPage } from "../server/state/index.ts";
@@ -11,6 +12,17 @@ async function loadSelectionActions(): Promise<SelectionActions> {
   const module = await import("./selected-items/selection-actions.ts");
   actions ??= new module.SelectionActions();
   return actions;
+}
+
+/** Whether the chosen items look for a place. */
+export function isPlacingItems(): boolean {
+  return actions?.isPlacing ?? false;
+}
+
+/** What is marked in the list of the chosen items, while that is shown. */
+export function markedItems(): StackRecord[] {
+  const panel = actions?.selectedItems;
+  return panel?.isOpen ? [...actions!.selectionFor(panel.ids()).values()] : [];
 }
 
 /** Starts with a visit of the manager page. */
