@@ -127,7 +127,7 @@ it("copies the row with the focus, or all chosen items by their ids, and says wh
   for (const id of [13, 11]) multiSelect(1, id, true);
   expect(copied()).toMatch(/>Item 12</);
   row(13).focus();
-  expect(copied()).toMatch(/>Item 11<[^]*>Item 13</);
+  expect(copied()).toMatch(/>Item 11<[\s\S]*>Item 13</);
   state.stack[1]![11]![0].is_url = TEXT_DOCUMENT;
   expect(press("c")).toBe(true);
   await vi.waitFor(() => expect(document.body.textContent).toContain("Only folders and links can be copied."));

@@ -26,7 +26,7 @@ it("gives every item a name that all systems take, each once", async () => {
   const deep = folder("d".repeat(90));
   const deeper = folder("e".repeat(90), deep.stack_id);
   const deepest = folder("f".repeat(90), deeper.stack_id);
-  const names = ["News", "news", "News", "CON", "con.txt", " .. ", 'a/b:  "c".', "x".repeat(75) + "😀", "Größe"];
+  const names = ["News", "news", "News", "CON", "con.txt", " .. ", 'a/b:  "c".', `${"x".repeat(75)}😀`, "Größe"];
   const files = await unzip("windows", [
     ...names.map((name) => link(name)),
     folder("readme.txt"),
