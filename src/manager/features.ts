@@ -4,7 +4,7 @@
  */
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
-import { askToDeleteAccount, askToLogOut } from "../accounts/logout/index.ts";
+import { askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
@@ -34,6 +34,7 @@ import {
   prepareSettings,
 } from "../settings/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
+import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -50,7 +51,6 @@ export const features: readonly Feature[] = [
     name: "encryption",
     start(visit) {
       encryptionHooks.askToLogOut = askToLogOut;
-      encryptionHooks.askToDeleteAccount = () => askToDeleteAccount({ source: "account-unlock" });
       startEncryption(visit);
     },
     settings: encryptionSettings,
@@ -74,7 +74,7 @@ export const features: readonly Feature[] = [
     name: "folder suggestions",
     start: connectSuggestions,
     ready: learnOwnAccount,
-    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+    settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
