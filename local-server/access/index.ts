@@ -8,13 +8,17 @@ export {
   accountToOpen,
   createAccount,
   signedInAccounts,
+  waitingAccounts,
 } from "./accounts.ts";
 export { noteClient, usedClients } from "./clients.ts";
 export {
   type Collection,
   collectionNameOf,
   findCollection,
+  hasAddress,
   mayWrite,
+  membersOf,
+  NO_ADDRESS,
   obstacleFor,
   takesRequests,
   type Visitor,
@@ -25,6 +29,8 @@ export { networkOf } from "./networks.ts";
 export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 export { digestOf, hasDigest } from "./secrets.ts";
 export {
+  awaitCode,
+  endOpenWaysIn,
   ensureDevice,
   forgetOldDevices,
   isRemembered,
@@ -36,3 +42,4 @@ export {
   signOut,
   TOKEN_LIFE,
 } from "./sessions.ts";
+export { dropLostCollections, readShares, sharesEvent } from "./shares.ts";

@@ -6,7 +6,17 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
-import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import {
+  accountProcedures,
+  approvalProcedures,
+  deviceCodeProcedures,
+  emailLoginProcedures,
+  loginCodeProcedures,
+  notificationProcedures,
+  recoveryProcedures,
+  removalProcedures,
+  signInProcedures,
+} from "../accounts/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -21,9 +31,10 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures } from "../collections/index.ts";
+import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -49,20 +60,30 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
-  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
+  /**
+   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
       appDataProcedures,
       approvalProcedures,
       collectionProcedures,
+      deviceCodeProcedures,
+      collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
-      openingProcedures(sites),
+      loginCodeProcedures,
+      notificationProcedures,
+      onboardingProcedures,
+      openingProcedures(sites, newFeatures),
+      recoveryProcedures,
+      removalProcedures,
       settingProcedures,
+      shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
       statusProcedures(releases),
@@ -76,7 +97,7 @@ export class Dispatcher {
     } catch (error) {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
-      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
+      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
         return { success: "true", ...LOAD_ANEW };
       }
       if (error instanceof Refusal) return error.answer;

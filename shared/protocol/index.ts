@@ -13,9 +13,12 @@ export {
   EMAIL_LOGIN_FAILURES,
   type EmailLoginRefusal,
   type FormRefusal,
+  LOGIN_CODE_FAILURES,
+  type LoginCodeAnswer,
   type PasswordRefusal,
   type RevokedAnswer,
   type SignedInAnswer,
+  type SignInRefusal,
 } from "./accounts.ts";
 export {
   APP_ORIGIN,
@@ -28,8 +31,22 @@ export {
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
+  COLLECTION_KEYS,
+  COLLECTION_SCENES,
+  COLLECTION_SETTINGS,
+  type CollectionScene,
+  type CollectionSetting,
+  type CollectionSettingName,
+  type CollectionSettings,
+  type CollectionSettingValue,
+  collectionField,
+  SHARED_LOOK,
+  type SharedLook,
+} from "./collection-settings.ts";
+export {
   type AccessRequestAnswer,
   COLLECTION_PATH,
+  type CollectionMember,
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
@@ -44,6 +61,14 @@ export {
   type ConversionRefusal,
   ENCRYPTION_CHANGED,
 } from "./encryption.ts";
+export {
+  DEVICE_CODE_CLOSED,
+  DEVICE_CODE_LIFE,
+  DEVICE_CODE_PATHS,
+  type NotificationAnswer,
+  RECOVERY_PATHS,
+  type RecoveryState,
+} from "./entrance.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";
@@ -51,9 +76,18 @@ export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
+  FEEDBACK_STEPS,
+  type FeedbackPromptRecord,
+  type NewFeature,
+  type ProgressKey,
+  SEEN_FEATURES,
+} from "./onboarding.ts";
+export {
   CLIENT_KINDS,
   type ClientKind,
   type CollectionLoadAnswer,
+  FEATURE_FLAGS,
+  type FeatureFlags,
   type LoadAnswer,
   type LoadRefusal,
   type SyncAnswer,
@@ -75,6 +109,7 @@ export {
   DISPLAY_PROCEDURES,
   type DisplayProcedure,
   type DisplaySetting,
+  isPlainSetting,
   type PlainSetting,
   SETTINGS,
   type Setting,
@@ -82,6 +117,14 @@ export {
   type SettingName,
   type SettingValue,
 } from "./settings.ts";
+export {
+  SHARE_PATH_LENGTH,
+  type SharePathAnswer,
+  sharePath,
+  sharePathFault,
+  type WebFeedShareRecord,
+  type WebFeedShares,
+} from "./shares.ts";
 export type { PageDetails } from "./site-data.ts";
 export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

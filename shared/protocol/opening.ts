@@ -2,10 +2,14 @@
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
+import type { CollectionSettings } from "./collection-settings.ts";
+import type { CollectionMember } from "./collections.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
+import type { WebFeedShares } from "./shares.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** The kinds of client, as each tells its own when it opens an account. */
@@ -24,6 +28,17 @@ export const CLIENT_KINDS = [
 ] as const;
 
 export type ClientKind = (typeof CLIENT_KINDS)[number];
+
+/** Switches of whole features. An answer brings all of them: the page forgets those of the last one. */
+export const FEATURE_FLAGS = {
+  featureFlagE2ee: true,
+  snapshotFeature: false,
+  leftBar: true,
+  themeSystem: true,
+  /** A new account chooses its first theme. */
+  onboardingThemes: false,
+};
+export type FeatureFlags = typeof FEATURE_FLAGS;
 
 export interface LoadAnswer extends Answer {
   hash: string;
@@ -45,7 +60,15 @@ export interface LoadAnswer extends Answer {
   conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
+  /** How often the account has been opened, this time included. */
   login_count: number;
+  /** 0 as long as a new account has its first steps before it. */
+  onboarding_done: 0 | 1;
+  featureFlags: FeatureFlags;
+  /** What is new in the application since the account was last told, the oldest first. */
+  new_features?: NewFeature[];
+  /** What an account has published. */
+  web_feeds?: WebFeedShares;
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }
@@ -53,13 +76,11 @@ export interface LoadAnswer extends Answer {
 /** Why a load has opened nothing, and what the page can do about it. */
 export interface LoadRefusal extends Answer {
   success?: "false";
-  /** There is no such account or collection. */
-  not_found?: "true";
   /** The hash of the account that this one has become. */
   moved_to?: string;
   /** The application path to open in its place. */
   forward_to?: string;
-  /** The account's address has to be confirmed first. */
+  /** The sign-in still waits for the code that is sent to the account's address, which is `email`. */
   confirm_email?: "true";
   email?: string;
   /** A public collection asks for a word. */
@@ -79,10 +100,14 @@ export interface LoadRefusal extends Answer {
 /** What a load brings of a public collection. Its name is the collection's title. */
 export interface CollectionLoadAnswer extends LoadAnswer {
   layout: "public";
+  settings: CollectionSettings;
   web_feed_id: number;
   web_feed_description: string;
   web_feed_admin: Flag;
   web_feed_can_write: Flag;
+  /** For administrators alone: whether the page is switched on, and who has a right there or has asked for one. */
+  web_feed_publish?: 0 | 1;
+  web_feed_access?: CollectionMember[];
   /** The collection has chosen its icon. */
   icon_custom: Flag;
   /** Whether the visitor may ask for the right to write. */

@@ -5,13 +5,16 @@
 import { accounts } from "./accounts.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
+import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { mergeAreas } from "./merge-areas.ts";
+import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
+import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
 
@@ -19,10 +22,13 @@ export const procedures = mergeAreas(
   accounts,
   collections,
   encryption,
+  entrance,
   icons,
   items,
+  onboarding,
   opening,
   settings,
+  shares,
   siteData,
   status,
 );

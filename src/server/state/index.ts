@@ -64,12 +64,16 @@ export {
   unsavedSettings,
 } from "./setting-saver.ts";
 export {
+  type AnySetting,
   followSetting,
+  settingPlace,
   settingsLoaded,
   settingValue,
+  takeCollectionSettings,
   takeSettingEvent,
   takeSettings,
 } from "./setting-values.ts";
+export type { SharingOperations } from "./sharing-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
@@ -79,6 +83,7 @@ export type {
   StackMenuOperations,
 } from "./stack-menu-types.ts";
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
+export { takeTurns } from "./turns.ts";
 export {
   dropUnsaved,
   LONGEST_WAIT,

@@ -1,0 +1,3 @@
+/** Publishing: the share box of folders and of the whole account, and ways to hand addresses on. */
+export { sharingSettings, startSharing } from "./feature.ts";
+export { showShareButton } from "./share-button.ts";
