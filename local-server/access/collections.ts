@@ -1,5 +1,10 @@
 /** Public collections: what is stored of one, who asks for it, and what stands before somebody who may not see it. */
-import { COLLECTION_PATH, type CollectionRole, type LoadRefusal } from "../../shared/protocol/index.ts";
+import {
+  COLLECTION_PATH,
+  type CollectionMember,
+  type CollectionRole,
+  type LoadRefusal,
+} from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 import { type Account, type Asking, accountToOpen, signedInAccounts } from "./accounts.ts";
 
@@ -28,6 +33,13 @@ export interface Visitor {
 
 const RIGHTS: readonly Visitor["role"][] = ["", "read", "write", "admin"];
 
+/** Begins the `path` of a collection that has no address: no name in an address holds it. */
+export const NO_ADDRESS = "/";
+
+export function hasAddress({ path }: Pick<Collection, "path">): boolean {
+  return !path.startsWith(NO_ADDRESS);
+}
+
 /** The name of the collection that an address of the server leads to, or "". */
 export function collectionNameOf(path: string): string {
   return path.startsWith(COLLECTION_PATH) ? (path.slice(COLLECTION_PATH.length).split("/")[0] ?? "") : "";
@@ -38,6 +50,7 @@ export function collectionNameOf(path: string): string {
  * shown to others.
  */
 export function findCollection(database: Database, name: string): Collection | undefined {
+  if (!hasAddress({ path: name })) return undefined;
   return database.one<Collection>(
     `SELECT collection.* FROM collection JOIN account ON account.id = account
      WHERE path = ? AND key_check = '' AND NOT converting
@@ -67,6 +80,15 @@ function grantedRole(database: Database, collection: number, account: number): V
     )
     .map(({ role }) => role);
   return RIGHTS.findLast((role) => role && granted.includes(role)) ?? "";
+}
+
+/** Who has a right of their own in a collection or has asked for one, those who wait first. */
+export function membersOf(database: Database, { id }: Collection): CollectionMember[] {
+  return database.all<CollectionMember>(
+    `SELECT account.id AS user_id, email, role, status FROM collection_access JOIN account ON account.id = account
+     WHERE collection = ? ORDER BY status <> 'pending', email, role`,
+    id,
+  );
 }
 
 export function mayWrite({ role }: Visitor): boolean {

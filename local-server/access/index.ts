@@ -14,7 +14,10 @@ export {
   type Collection,
   collectionNameOf,
   findCollection,
+  hasAddress,
   mayWrite,
+  membersOf,
+  NO_ADDRESS,
   obstacleFor,
   takesRequests,
   type Visitor,
@@ -36,3 +39,4 @@ export {
   signOut,
   TOKEN_LIFE,
 } from "./sessions.ts";
+export { dropLostCollections, readShares, sharesEvent } from "./shares.ts";

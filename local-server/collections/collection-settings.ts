@@ -1,19 +1,59 @@
-/** How a public collection presents itself: its settings, in the groups that an account's have. */
-import type { AccountSettings, SettingGroup } from "../../shared/protocol/index.ts";
+/** How a public collection presents itself: its settings, in the groups that an account's have and two of their own. */
+import { type CollectionScene, type CollectionSettings, collectionField } from "../../shared/protocol/index.ts";
 import type { Collection } from "../access/index.ts";
+import { type CollectionCall, type Handlers, malformed, readField } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { emptyGroups } from "../settings/index.ts";
-
-export type CollectionSettings = AccountSettings & { access: Record<string, unknown> };
+import { write } from "../write/index.ts";
 
 /** A collection's settings, with who may see it in "access". */
-export function readCollectionSettings(database: Database, { id, kiosk_password }: Collection): CollectionSettings {
-  const settings: CollectionSettings = { ...emptyGroups(), access: {}, _modified: {} };
-  const rows = database.all<{ category: SettingGroup | "access"; name: string; value: string }>(
+export function readCollectionSettings(database: Database, { id }: Pick<Collection, "id">): CollectionSettings {
+  const settings: CollectionSettings = { ...emptyGroups(), access: {}, options: {}, _modified: {} };
+  const rows = database.all<{ category: CollectionScene; name: string; value: string }>(
     "SELECT category, name, value FROM collection_setting WHERE collection = ?",
     id,
   );
-  for (const { category, name, value } of rows) settings[category][name] = JSON.parse(value);
-  if (kiosk_password) settings.kiosk["passwordSet"] = "true";
+  // Newer versions may have stored groups that this one doesn't know.
+  for (const { category, name, value } of rows) if (settings[category]) settings[category][name] = JSON.parse(value);
+  const hasPassword = database.one("SELECT 1 FROM collection WHERE id = ? AND kiosk_password <> ''", id);
+  if (hasPassword) settings.kiosk["passwordSet"] = "true";
   return settings;
 }
+
+/** The settings of the collection whose page has asked. Read anew for a request that comes again: others may have chosen since. */
+export function settingsOf({ database, visit }: CollectionCall): CollectionSettings {
+  return readCollectionSettings(database, visit.collection);
+}
+
+export const collectionSettingProcedures = {
+  web_feed_setting({ key, scene, value: posted }, call) {
+    const field = collectionField(scene, key);
+    if (!field) throw malformed();
+    const value = JSON.stringify(readField(posted, field));
+    const answer = write(call, ({ database }) => {
+      database.run(
+        `INSERT INTO collection_setting (collection, category, name, value) VALUES (?, ?, ?, ?)
+         ON CONFLICT DO UPDATE SET value = excluded.value`,
+        call.visit.collection.id,
+        scene,
+        key,
+        value,
+      );
+      return {};
+    });
+    return { ...answer, settings: settingsOf(call) };
+  },
+
+  web_feed_remove_setting({ key, scene }, call) {
+    const answer = write(call, ({ database }) => {
+      database.run(
+        "DELETE FROM collection_setting WHERE collection = ? AND category = ? AND name = ?",
+        call.visit.collection.id,
+        scene,
+        key,
+      );
+      return {};
+    });
+    return { ...answer, settings: settingsOf(call) };
+  },
+} satisfies Partial<Handlers>;

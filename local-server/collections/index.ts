@@ -1,3 +1,4 @@
 /** What others may use of `local-server/collections/`. */
-export { readCollectionSettings } from "./collection-settings.ts";
+export { collectionSettingProcedures, readCollectionSettings, settingsOf } from "./collection-settings.ts";
 export { collectionProcedures } from "./collections.ts";
+export { shareProcedures } from "./shares.ts";

@@ -437,4 +437,8 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   CREATE INDEX original_account ON original (account);
   `,
+  `
+  -- Collections go with their folders.
+  DELETE FROM collection WHERE folder <> 0 AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder);
+  `,
 ];

@@ -13,6 +13,7 @@ import {
   type StackRecord,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
+import { dropLostCollections, sharesEvent } from "../access/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
@@ -251,6 +252,7 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
   // Once for each folder, as above.
   for (const folder of folders) closeGaps(change, folder);
   forgetLostOrigins(change);
+  if (dropLostCollections(database, account.id)) change.log(sharesEvent(database, account.id));
   return present;
 }
 

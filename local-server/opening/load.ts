@@ -1,6 +1,6 @@
 /** Opening an account or a public collection, and keeping in step with it. */
 import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, noteClient, takesRequests, usedClients } from "../access/index.ts";
+import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
@@ -28,6 +28,7 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     ...(conversion && { conversion }),
     created: Math.floor(account.created / 1000),
     login_count: account.login_count,
+    web_feeds: readShares(database, account.id),
   };
 }
 
@@ -53,6 +54,10 @@ function describeCollection(
     web_feed_id: collection.id,
     web_feed_description: collection.description,
     web_feed_admin: flag(visitor.role === "admin"),
+    ...(visitor.role === "admin" && {
+      web_feed_publish: collection.published ? 1 : 0,
+      web_feed_access: membersOf(database, collection),
+    }),
     web_feed_can_write: flag(mayWrite(visitor)),
     request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
     user: account ? { hash: account.hash, name: account.name, email: account.email, icon: account.icon } : null,

@@ -21,7 +21,7 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures } from "../collections/index.ts";
+import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { openingProcedures } from "../opening/index.ts";
@@ -57,12 +57,14 @@ export class Dispatcher {
       appDataProcedures,
       approvalProcedures,
       collectionProcedures,
+      collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
       openingProcedures(sites),
       settingProcedures,
+      shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
       statusProcedures(releases),

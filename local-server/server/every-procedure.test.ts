@@ -5,6 +5,8 @@
 import { beforeEach, expect, it } from "vitest";
 import {
   type Caller,
+  type CollectionScene,
+  collectionField,
   type Field,
   type FieldKind,
   type Procedure,
@@ -89,9 +91,10 @@ const ABOUT: readonly FieldKind[] = ["folder", "item", "itemOrNone", "items", "l
 
 async function post(who: Name, path: string, name: ProcedureName, item: number, folder: number): Promise<string> {
   const { fields: declared }: Procedure = procedures[name];
-  const setting = declared["scene"] && declared["key"]?.words?.[0];
+  const [scene, key] = [declared["scene"]?.words?.[0], declared["key"]?.words?.[0]];
   // Which values there are hangs on the setting that is named beside them.
-  const fields = setting ? { ...declared, value: SETTINGS[setting as SettingName].value } : declared;
+  const value = collectionField(scene as CollectionScene, key!) ?? SETTINGS[key as SettingName]?.value;
+  const fields = value && declared["value"] ? { ...declared, value } : declared;
   const posted = Object.entries(fields)
     .filter(([, { kind, optional }]) => !optional || ABOUT.includes(kind))
     .map(([field, declared]) => [field, sample(declared, item, folder)]);

@@ -9,7 +9,7 @@ export {
   validateBookmarkField,
 } from "./bookmark-field-rules.ts";
 export { type BookmarkTotals, bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
-export { codePointSlice } from "./code-point-text.ts";
+export { codePointSlice, cutToEncodedLength } from "./code-point-text.ts";
 export { maxChunkBytes } from "./field-size-limits.ts";
 export {
   type AppFolderLinkTarget,

@@ -1,6 +1,7 @@
 /** Public collections: what visitors ask for, and what administrators change on the page itself. */
 import type { StackMap } from "../bookmarks/index.ts";
 import { type Answer, answers } from "./answer.ts";
+import { COLLECTION_KEYS, COLLECTION_SCENES, type CollectionSettings } from "./collection-settings.ts";
 import { file, oneOf, optional, text, whole } from "./fields.ts";
 import { acts, reads, writes } from "./procedure.ts";
 
@@ -31,7 +32,16 @@ export interface LinkedCollection extends Answer {
   password_required?: "true";
 }
 
+/** Somebody with a right of their own, or who has asked for one. */
+export interface CollectionMember {
+  user_id: number;
+  email: string;
+  role: CollectionRole;
+  status: "pending" | "approved" | "denied";
+}
+
 const administrators = ["administrator"] as const;
+const setting = { scene: oneOf(COLLECTION_SCENES), key: oneOf(COLLECTION_KEYS) };
 
 export const collections = {
   /** The collection behind a link, as far as whoever asks may see it. */
@@ -46,6 +56,9 @@ export const collections = {
   web_feed_kiosk_unlock: reads(["reader"], { password: text() }, answers<Answer>()),
   web_feed_title: writes(administrators, { value: text(200), web_feed_id: optional(whole) }),
   web_feed_description: writes(administrators, { value: text(2000), web_feed_id: optional(whole) }),
+  /** Saves one of `COLLECTION_SETTINGS`, or has its standard hold again. Both answer with all settings of the collection. */
+  web_feed_setting: writes(administrators, { ...setting, value: text() }, answers<{ settings: CollectionSettings }>()),
+  web_feed_remove_setting: writes(administrators, setting, answers<{ settings: CollectionSettings }>()),
   /** Stores a collection's icon. */
   web_feed_image: writes(administrators, { file }, answers<{ icon: string }>()),
   /** Asks the owner of a collection for a right. `email` names one of the accounts that are signed in. */

@@ -28,8 +28,22 @@ export {
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
+  COLLECTION_KEYS,
+  COLLECTION_SCENES,
+  COLLECTION_SETTINGS,
+  type CollectionScene,
+  type CollectionSetting,
+  type CollectionSettingName,
+  type CollectionSettings,
+  type CollectionSettingValue,
+  collectionField,
+  SHARED_LOOK,
+  type SharedLook,
+} from "./collection-settings.ts";
+export {
   type AccessRequestAnswer,
   COLLECTION_PATH,
+  type CollectionMember,
   type CollectionRole,
   type LinkedCollection,
 } from "./collections.ts";
@@ -82,6 +96,14 @@ export {
   type SettingName,
   type SettingValue,
 } from "./settings.ts";
+export {
+  SHARE_PATH_LENGTH,
+  type SharePathAnswer,
+  sharePath,
+  sharePathFault,
+  type WebFeedShareRecord,
+  type WebFeedShares,
+} from "./shares.ts";
 export type { PageDetails } from "./site-data.ts";
 export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";

@@ -2,10 +2,13 @@
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
+import type { CollectionSettings } from "./collection-settings.ts";
+import type { CollectionMember } from "./collections.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
+import type { WebFeedShares } from "./shares.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
 /** The kinds of client, as each tells its own when it opens an account. */
@@ -46,6 +49,8 @@ export interface LoadAnswer extends Answer {
   /** Unix time in seconds. */
   created: number;
   login_count: number;
+  /** What an account has published. */
+  web_feeds?: WebFeedShares;
   /** The folder that a public collection begins with. */
   parent_id?: Num;
 }
@@ -79,10 +84,14 @@ export interface LoadRefusal extends Answer {
 /** What a load brings of a public collection. Its name is the collection's title. */
 export interface CollectionLoadAnswer extends LoadAnswer {
   layout: "public";
+  settings: CollectionSettings;
   web_feed_id: number;
   web_feed_description: string;
   web_feed_admin: Flag;
   web_feed_can_write: Flag;
+  /** For administrators alone: whether the page is switched on, and who has a right there or has asked for one. */
+  web_feed_publish?: 0 | 1;
+  web_feed_access?: CollectionMember[];
   /** The collection has chosen its icon. */
   icon_custom: Flag;
   /** Whether the visitor may ask for the right to write. */

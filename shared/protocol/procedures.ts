@@ -12,6 +12,7 @@ import { mergeAreas } from "./merge-areas.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
+import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
 
@@ -23,6 +24,7 @@ export const procedures = mergeAreas(
   items,
   opening,
   settings,
+  shares,
   siteData,
   status,
 );

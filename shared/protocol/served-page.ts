@@ -21,6 +21,8 @@ export function pagePolicy(serverAddress: string): string {
     "font-src 'self'",
     `img-src 'self' data: blob: ${server}`,
     `connect-src 'self' ${server}`,
+    // How a collection looks on other people's pages.
+    "frame-src 'self'",
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

@@ -2,11 +2,14 @@
 import type { Num } from "./fields.ts";
 import type { ItemEvent } from "./items.ts";
 import type { SettingEvent } from "./settings.ts";
+import type { WebFeedShares } from "./shares.ts";
 
 /** What happens to the account itself. */
 type AccountEvent =
   /** Its own data has another value. The picture's is "" when there is none. */
   | { table: "users"; event_action: "edit"; key: "name" | "email" | "icon"; value: string }
+  /** What the account has published, all of it. */
+  | { table: "users"; event_action: "edit"; key: "web_feeds"; value: WebFeedShares }
   /** Pages that have loaded before have to load anew. */
   | { table: "users"; event_action: "edit"; key: "refresh"; value: unknown }
   | { table: "users"; event_action: "add" | "remove"; key: "encryption"; value: string }

@@ -28,7 +28,7 @@ it("counts what the tree holds", () => {
   const count = () => state.calculateBookmarkTotals(state.stack, state.stack[0], 0, 0, 0);
   Object.assign(state, { stack: {}, web_feeds: {} });
   expect(count()).toEqual([0, 0, 0]);
-  state.web_feeds = { 0: {} };
+  Object.assign(state, { web_feeds: { 0: {} } });
   expect(count()).toEqual([0, 0, 1]);
   Object.assign(state, { stack: tree, web_feeds: { 3: {}, 1: null } });
   expect(count()).toEqual([3, 2, 1]);
@@ -38,7 +38,7 @@ it("counts what the tree holds", () => {
 it("tells why folders that others read keep encryption off", async () => {
   Object.assign(state, { stack: tree, web_feeds: {} });
   expect(await state.mayTurnOnEncryption()).toBe(true);
-  state.web_feeds = { 3: {} };
+  Object.assign(state, { web_feeds: { 3: {} } });
   const answer = state.mayTurnOnEncryption();
   document.querySelector<HTMLElement>(".promptButtons button")!.click();
   expect(await answer).toBe(false);

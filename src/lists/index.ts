@@ -32,7 +32,7 @@ export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
-export { listHooks, type SelectionActions } from "./list-hooks.ts";
+export { listHooks, type SelectionActions, type ShareControl } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
@@ -99,6 +99,7 @@ export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
 export { markRows } from "./rows/mark-rows.ts";
 export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+export { markSharedFolders, SHARE_LINES } from "./rows/shared-mark.ts";
 export { startTypedWords } from "./rows/typed-words.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {

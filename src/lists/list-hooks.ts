@@ -24,9 +24,21 @@ export interface SelectionActions {
   handlePlacementKey?(event: KeyboardEvent): boolean;
 }
 
+/** Shares a folder in a box below its row, while the folder is being renamed. */
+export interface ShareControl {
+  /** Opens and closes the box. It stands in the row. */
+  readonly button: HTMLElement;
+  /** Whether an element belongs to the box, or lies over it: whoever goes there still renames. */
+  holds(element: Element | null): boolean;
+  /** Renaming has ended, and the button goes. */
+  end(): void;
+}
+
 export interface ListHooks {
   /** The head of the first panel: whose lists these are. The manager page has one for accounts, collections another. */
   makeHead?(): HTMLElement;
+  /** Makes the control for sharing a folder; nothing where that can't be done. */
+  makeShareControl?(record: StackRecord, row: HTMLElement): ShareControl | undefined;
   /** Loads the menu for several chosen items. */
   loadSelectionActions?(): Promise<SelectionActions>;
   /** Opens a shortcut of the quick bar where it lies. */

@@ -15,5 +15,5 @@ export {
   sliderForMotionPreference,
   writeMotionPreference,
 } from "./display-preferences.ts";
-export { isChrome, isEdge, isFirefox, isOutsideDesktop, isSafari } from "./platform-flags.ts";
+export { isChrome, isEdge, isFirefox, isForeignFrame, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";

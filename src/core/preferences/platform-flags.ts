@@ -20,3 +20,17 @@ export const isOutsideDesktop: boolean = typeof window === "undefined" || !windo
 export function getExtensionAPI(): undefined {
   return undefined;
 }
+
+/**
+ * Whether the page lies in a frame in which browsers keep no cookie of ours: on somebody else's site, or in the preview that the
+ * desktop application shows.
+ */
+export function isForeignFrame(): boolean {
+  if (window.parent === window) return false;
+  try {
+    return (window.parent as unknown as typeof globalThis).dovenixDesktop !== undefined;
+  } catch {
+    // Pages of others can't be asked.
+    return true;
+  }
+}

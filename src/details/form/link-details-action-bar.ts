@@ -7,7 +7,7 @@ import { isScriptUrl, openBookmarkUrl, safeBookmarkHref } from "../../bookmarks/
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
-import { openAddress } from "../../lists/index.ts";
+import { openAddress, SHARE_LINES } from "../../lists/index.ts";
 import { loadForButton, type SlidePanel, toggleSlidePanel } from "../panels/index.ts";
 import { actionsFor, isOfBrowser } from "./action-rules.ts";
 import { detailsHooks, type SharedAddress } from "./details-hooks.ts";
@@ -31,8 +31,7 @@ const LOOKS: Record<ActionName, Look> = {
   },
   share: {
     label: "[[Share =d6a0e9]]",
-    lines:
-      "M21 5a3 3 0 1 1-6 0 3 3 0 0 1 6 0M9 12a3 3 0 1 1-6 0 3 3 0 0 1 6 0M21 19a3 3 0 1 1-6 0 3 3 0 0 1 6 0M8.590 13.510l6.830 3.980M15.410 6.510l-6.820 3.980",
+    lines: SHARE_LINES,
     iconClass: "stackShareButtonIcon",
   },
   reminder: {

@@ -6,6 +6,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
+import { listHooks, type ShareControl } from "../list-hooks.ts";
 import { makeBarButton } from "../panels/bar-button.ts";
 import { deleteStack } from "./deletion.ts";
 import { updateListTitle } from "./row.ts";
@@ -31,6 +32,7 @@ class RowEditor {
   readonly #title: HTMLElement;
   readonly #field = document.createElement("input");
   readonly #trash = makeBarButton("trash", lang("[[Delete =lstdel]]"));
+  readonly #share: ShareControl | undefined;
   readonly #oldName: string;
   readonly #ended = new AbortController();
 
@@ -55,6 +57,8 @@ class RowEditor {
     row.draggable = false;
     title.replaceWith(field);
     row.append(trash);
+    this.#share = listHooks.makeShareControl?.(record, row);
+    if (this.#share) row.append(this.#share.button);
     q(field).captureFocus().stackUpdate();
     this.#listen();
     field.select();
@@ -80,11 +84,15 @@ class RowEditor {
       { signal },
     );
     this.#trash.addEventListener("click", () => deleteStack(this.#record), { signal });
-    document.addEventListener("click", ({ target }) => row.contains(target as Node) || this.#end(), { signal });
-    row.addEventListener(
+    const isOurs = (target: unknown) =>
+      target instanceof Element && (row.contains(target) || this.#share?.holds(target) === true);
+    document.addEventListener("click", ({ target }) => isOurs(target) || this.#end(), { signal });
+    document.addEventListener(
       "focusout",
-      // Whoever has it next is known only then.
-      () => setTimeout(() => document.hasFocus() && !row.contains(document.activeElement) && this.#end()),
+      ({ target }) => {
+        // Whoever has it next is known only then.
+        if (isOurs(target)) setTimeout(() => document.hasFocus() && !isOurs(document.activeElement) && this.#end());
+      },
       { signal },
     );
     // The overlay goes with one key, and nobody knows when it comes back.
@@ -107,6 +115,8 @@ class RowEditor {
     row.removeAttribute("draggable");
     field.replaceWith(this.#title);
     this.#trash.remove();
+    this.#share?.button.remove();
+    this.#share?.end();
     updateListTitle(this.#record);
     if (hadFocus) row.focus({ preventScroll: true });
     window.dispatchEvent(new Event("dovenix-search-mode-change"));

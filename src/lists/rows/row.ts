@@ -4,11 +4,12 @@ import "./rows.css";
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { AppState, account, isAppFolderLink, isPublicPage } from "../../server/state/index.ts";
+import { AppState, isAppFolderLink, isPublicPage } from "../../server/state/index.ts";
 import { publicOpenBehavior } from "../opening/open-behavior.ts";
 import { panelOfFolder, rowsOfItem } from "../panels/panels.ts";
 import { objMultiSelect } from "../selection/selection.ts";
 import { clearIcon, processIcon } from "./item-icon.ts";
+import { isShared, makeSharedMark } from "./shared-mark.ts";
 
 export interface RowOptions {
   /** A plain block in place of an anchor, whose address a finger would drag away. */
@@ -50,6 +51,7 @@ export function makeItem(
   title.translate = false;
   title.textContent = titleOf(record);
   row.append(title);
+  if (isShared(record)) row.append(makeSharedMark());
   return row;
 }
 
@@ -101,7 +103,7 @@ function classesOf(record: StackRecord): string {
     "feed-item": isFeedLink(record),
     "meta-item": is_url === TEXT_DOCUMENT,
     webfeed: isPublicItem(record),
-    web_feed: account.web_feeds?.[stack_id],
+    shared: isShared(record),
     sealed: ete_index && !decrypted,
     multiSelect: objMultiSelect.has(stack_id),
     deleting: leavingItems.has(stack_id),

@@ -1,8 +1,10 @@
 /**
  * The device's session token, kept in the protected store of the desktop application. Requests read it and renew it;
- * sign-in pages write the one that they are given. In a browser there is none: there the server uses a cookie.
+ * sign-in pages write the one that they are given. In a browser there is none: there the server uses a cookie. Only in a frame
+ * on somebody else's page browsers keep no cookie of ours: such a page has its token for as long as it is open.
  */
 import type { ProtectedStoreBridge } from "../../../shared/desktop/index.ts";
+import { isForeignFrame } from "../../core/preferences/index.ts";
 import { reportFailure } from "./request-services.ts";
 
 const NAME = "dovenix_native_session";
@@ -61,14 +63,14 @@ async function load(store: ProtectedStoreBridge): Promise<string> {
 export const SessionStore = {
   /** Whether this page can keep a session token. */
   isAvailable(): boolean {
-    return protectedStore() !== undefined;
+    return protectedStore() !== undefined || isForeignFrame();
   },
 
   /** The session token, or "" for none. */
   async read(): Promise<string> {
     if (held && isFresh(held)) return held.token;
     const store = protectedStore();
-    if (!store) return "";
+    if (!store) return held?.token ?? "";
     reading ??= load(store).finally(() => {
       reading = undefined;
     });
@@ -83,6 +85,7 @@ export const SessionStore = {
   /** Takes a new session token; resolves when it is stored. Requests use it at once, even if storing fails. */
   async write(token: string): Promise<void> {
     const store = protectedStore();
+    if (!store && isForeignFrame()) held = { token, readAt: Date.now(), stored: true };
     if (!store || (held?.stored && held.token === token)) return;
     const renewed: HeldToken = { token, readAt: Date.now(), stored: false };
     held = renewed;

@@ -14,13 +14,16 @@ import type {
 import type {
   AccountSettings,
   CollectionLoadAnswer,
+  CollectionMember,
   ConversionRecord,
   SyncEvent,
+  WebFeedShares,
 } from "../../../shared/protocol/index.ts";
 import type { NoticeHandle, NoticeOptions } from "../../core/notices/index.ts";
 import type { Brightness, MotionPreference } from "../../core/preferences/index.ts";
 import type { AddBookmark } from "./add-bookmark-types.ts";
 import type { SearchOperations } from "./search-types.ts";
+import type { SharingOperations } from "./sharing-types.ts";
 import type { AlterStackOrder, StackMenuOperations } from "./stack-menu-types.ts";
 import type { SyncEngine } from "./sync-types.ts";
 
@@ -49,7 +52,7 @@ export interface ProcNamespaces {
   search: ProcNamespace & Partial<SearchOperations>;
   settings: ProcNamespace;
   sync: ProcNamespace & Partial<SyncEngine>;
-  sharing: ProcNamespace;
+  sharing: ProcNamespace & Partial<SharingOperations>;
   apps: ProcNamespace;
   app: ProcNamespace;
   binders: ProcNamespace;
@@ -120,6 +123,9 @@ export interface BookmarksState {
   web_feed_can_write: boolean | string;
   /** The visitor of a public collection owns it. */
   web_feed_admin: boolean | string;
+  /** For its administrators: whether a public collection is switched on, and who has a right there or has asked for one. */
+  web_feed_publish?: 0 | 1;
+  web_feed_access?: CollectionMember[];
   /** The signed-in visitor of a public collection. */
   user?: CollectionLoadAnswer["user"];
   /** The visitor of a public collection may ask for the right to change it. */
@@ -127,8 +133,8 @@ export interface BookmarksState {
   /** What the visitor of a public collection prefers on this device; null for no brightness of their own. */
   viewer_motion_preference: MotionPreference;
   viewer_brightness_preference: Brightness | null;
-  /** Folder id → the public collection that shows the folder. */
-  web_feeds: Record<number, unknown>;
+  /** What the account has published, by folder. */
+  web_feeds: WebFeedShares;
   /** Below this address public collections lie, each at "/w/" and its name. */
   webFeedBase: string;
   /** Of the visitor of a public collection, when somebody is signed in. */
@@ -171,6 +177,8 @@ export interface BookmarksState {
   ): BookmarkTotals;
   /** False, once the user has been told why, while folders are public: others couldn't read them any more. */
   mayTurnOnEncryption(): Promise<boolean>;
+  /** Whether nothing in the account is encrypted; otherwise the user has been told that it can't be shared. */
+  require_e2ee_turned_off?(): Promise<boolean>;
   /** Whether the tree has more items and folders with items than the limit. */
   hasMoreItemsThan(limit: number): boolean;
   /** Runs the hooks of all namespaces. The page calls it as its last step. */

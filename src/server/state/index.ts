@@ -64,12 +64,16 @@ export {
   unsavedSettings,
 } from "./setting-saver.ts";
 export {
+  type AnySetting,
   followSetting,
+  settingPlace,
   settingsLoaded,
   settingValue,
+  takeCollectionSettings,
   takeSettingEvent,
   takeSettings,
 } from "./setting-values.ts";
+export type { SharingOperations } from "./sharing-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,

@@ -2,13 +2,12 @@
  * Binds the controls of all subsystems to settings, in both directions: the page follows the hand, and the control follows the
  * setting, whoever changes it. A control is only set where it shows something else.
  */
-import type { SettingName } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { installXyselect } from "../../core/ui/index.ts";
 import { onAccountChange } from "./account-changes.ts";
 import { isOn } from "./open-account.ts";
 import { endPreview, previewSetting, type SettingChoice, saveSetting } from "./setting-saver.ts";
-import { followSetting, settingValue } from "./setting-values.ts";
+import { type AnySetting, followSetting, settingValue } from "./setting-values.ts";
 
 export interface SwitchOptions {
   /** The name for screen readers, where the markup gives none. */
@@ -40,7 +39,7 @@ export interface FieldOptions {
 /** Makes an element of the class "switch" the switch of a setting. */
 export function bindSwitch(
   element: HTMLElement,
-  name: SettingName,
+  name: AnySetting,
   { isOn: counts = isOn, label }: SwitchOptions,
   signal: AbortSignal,
 ): void {
@@ -65,7 +64,7 @@ export function bindSwitch(
 /** Makes an element of the class "xyselect-line" the slider of a setting. The page follows each step; its end is saved. */
 export function bindSlider(
   element: HTMLElement,
-  name: SettingName,
+  name: AnySetting,
   { label, placeOf = Number, places, text, valueAt = Number }: SliderOptions,
   signal: AbortSignal,
 ): void {
@@ -104,7 +103,7 @@ export function bindSlider(
 /** Binds any other control that holds one value: an input, a select, a colour picker. */
 export function bindField(
   element: HTMLElement & { value: string },
-  name: SettingName,
+  name: AnySetting,
   options: FieldOptions,
   signal: AbortSignal,
 ): void {

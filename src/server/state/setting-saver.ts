@@ -3,11 +3,11 @@
  * brings only the last choice. What the server refuses is taken back, in the page and in every control; what doesn't reach it
  * stays, and goes out again by itself.
  */
-import type { SettingName } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { announceAccountChange } from "./account-changes.ts";
 import {
+  type AnySetting,
   confirmChoice,
   confirmedValue,
   expectNews,
@@ -19,7 +19,8 @@ import {
 } from "./setting-values.ts";
 import { LONGEST_WAIT, saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
 
-export type SettingChoice = number | string;
+/** `undefined` takes a choice back: the standard holds again. Only collections know that. */
+export type SettingChoice = number | string | undefined;
 
 /** "dropped": nobody will answer, and nobody is to be told. */
 export type SendResult = "saved" | "refused" | "unreached" | "dropped";
@@ -60,11 +61,11 @@ function awaitDecision(): Decision {
   return { promise, resolve };
 }
 
-const choices = new Map<SettingName, Choice>();
+const choices = new Map<AnySetting, Choice>();
 /** Settings whose control is being moved. */
-const moved = new Set<SettingName>();
+const moved = new Set<AnySetting>();
 
-let sendSetting: ((name: SettingName, value: SettingChoice) => Promise<SendResult>) | undefined;
+let sendSetting: ((name: AnySetting, value: SettingChoice) => Promise<SendResult>) | undefined;
 
 /** Hands over the way to the server. */
 export function installSettingSender(send: NonNullable<typeof sendSetting>): void {
@@ -72,13 +73,13 @@ export function installSettingSender(send: NonNullable<typeof sendSetting>): voi
 }
 
 /** While the hand still moves: the page follows, nothing is saved. */
-export function previewSetting(name: SettingName, value: SettingChoice): void {
+export function previewSetting(name: AnySetting, value: SettingChoice): void {
   moved.add(name);
   layChoice(name, value);
 }
 
 /** The hand has let go without a choice: what held before holds again. */
-export function endPreview(name: SettingName): void {
+export function endPreview(name: AnySetting): void {
   if (!moved.delete(name)) return;
   const choice = choices.get(name);
   if (choice) layChoice(name, choice.value);
@@ -90,7 +91,7 @@ export function endPreview(name: SettingName): void {
  * saved; false also when the server can't be reached, and the choice will go out again.
  */
 export function saveSetting(
-  name: SettingName,
+  name: AnySetting,
   value: SettingChoice,
   { stays = false, tells = true }: SaveSettingOptions = {},
 ): Promise<boolean> {
@@ -139,7 +140,7 @@ async function sendWaiting(): Promise<boolean> {
   return results.every(Boolean);
 }
 
-function send(name: SettingName, choice: Choice): Promise<void> {
+function send(name: AnySetting, choice: Choice): Promise<void> {
   clearTimeout(choice.timer);
   choice.isDue = choice.isWaiting;
   choice.underWay ??= sendAll(name, choice).finally(() => {
@@ -149,7 +150,7 @@ function send(name: SettingName, choice: Choice): Promise<void> {
 }
 
 /** Sends a choice, and those that become due before its answer is there. */
-async function sendAll(name: SettingName, choice: Choice): Promise<void> {
+async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   let result: SendResult = "dropped";
   while (choice.isDue) {
     const { value } = choice;

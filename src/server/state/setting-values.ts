@@ -3,9 +3,21 @@
  * what the server has confirmed, and over it what this page has chosen since. Whatever comes from the server in between changes
  * only what lies below.
  */
-import { type AccountSettings, SETTINGS, type Setting, type SettingName } from "../../../shared/protocol/index.ts";
+import {
+  type AccountSettings,
+  COLLECTION_SETTINGS,
+  type CollectionSetting,
+  type CollectionSettingName,
+  type CollectionSettings,
+  SETTINGS,
+  type Setting,
+  type SettingName,
+} from "../../../shared/protocol/index.ts";
 import { announceAccountChange } from "./account-changes.ts";
 import { AppState } from "./app-state.ts";
+
+/** A setting of the account, or of the public collection that is open. */
+export type AnySetting = SettingName | CollectionSettingName;
 
 /** A choice of this page that the server hasn't confirmed. */
 interface Laid {
@@ -22,27 +34,50 @@ interface Follower {
 }
 
 const names = Object.keys(SETTINGS) as SettingName[];
-const laid = new Map<SettingName, Laid>();
-const followers = new Map<SettingName, Set<Follower>>();
+const laid = new Map<AnySetting, Laid>();
+const followers = new Map<AnySetting, Set<Follower>>();
 
-function groupOf(name: SettingName): Record<string, unknown> {
+interface SettingPlace {
+  group: string;
+  key: string;
+  standard?: unknown;
+}
+
+/** Where the settings record has a value, and what holds without it. */
+export function settingPlace(name: AnySetting): SettingPlace {
+  if (Object.hasOwn(SETTINGS, name)) {
+    const { group, standard }: Setting = SETTINGS[name as SettingName];
+    return { group, key: name, standard };
+  }
+  const [group = "", key = ""] = name.split(".");
+  const { standard }: CollectionSetting = COLLECTION_SETTINGS[name as CollectionSettingName];
+  return { group, key, standard };
+}
+
+function groupOf(name: AnySetting): Record<string, unknown> {
   AppState.bookmarks.settings ??= {} as AccountSettings;
-  const { settings } = AppState.bookmarks;
-  settings[SETTINGS[name].group] ??= {};
-  return settings[SETTINGS[name].group];
+  const settings = AppState.bookmarks.settings as unknown as Record<string, Record<string, unknown>>;
+  const { group } = settingPlace(name);
+  settings[group] ??= {};
+  return settings[group];
+}
+
+function storedValue(name: AnySetting): unknown {
+  return groupOf(name)[settingPlace(name).key];
 }
 
 /** What holds now; nothing where nobody has chosen and whoever reads it decides. */
-export function settingValue(name: SettingName): unknown {
-  const { group, standard }: Setting = SETTINGS[name];
-  return AppState.bookmarks.settings?.[group]?.[name] ?? standard;
+export function settingValue(name: AnySetting): unknown {
+  const { group, key, standard } = settingPlace(name);
+  const settings = AppState.bookmarks.settings as unknown as Record<string, Record<string, unknown>> | undefined;
+  return settings?.[group]?.[key] ?? standard;
 }
 
 /**
  * Calls `show` at once and after every change, whoever has made it: this page, even while a slider is being dragged, another
  * window, a theme, a refusal, or the load of another account.
  */
-export function followSetting(name: SettingName, show: (value: unknown) => void, signal: AbortSignal): void {
+export function followSetting(name: AnySetting, show: (value: unknown) => void, signal: AbortSignal): void {
   if (signal.aborted) return;
   const ofSetting = followers.get(name) ?? new Set();
   followers.set(name, ofSetting);
@@ -52,7 +87,7 @@ export function followSetting(name: SettingName, show: (value: unknown) => void,
   show(follower.shown);
 }
 
-function tellFollowers(name: SettingName): void {
+function tellFollowers(name: AnySetting): void {
   const value = settingValue(name);
   for (const follower of [...(followers.get(name) ?? [])]) {
     if (follower.shown === value) continue;
@@ -62,56 +97,57 @@ function tellFollowers(name: SettingName): void {
 }
 
 /** Answers whether that changes anything. */
-function write(name: SettingName, value: unknown): boolean {
+function write(name: AnySetting, value: unknown): boolean {
   const group = groupOf(name);
-  if (group[name] === value) return false;
-  if (value === undefined) delete group[name];
-  else group[name] = value;
+  const { key } = settingPlace(name);
+  if (group[key] === value) return false;
+  if (value === undefined) delete group[key];
+  else group[key] = value;
   tellFollowers(name);
   return true;
 }
 
 /** Tells everybody of a value that the server has. */
-export function tellOfSaved(name: SettingName, isOwn: boolean): Promise<void> {
+export function tellOfSaved(name: AnySetting, isOwn: boolean): Promise<void> {
   return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true }, isOwn);
 }
 
 /** Has a choice hold over whatever the server says. */
-export function layChoice(name: SettingName, chosen: unknown): void {
+export function layChoice(name: AnySetting, chosen: unknown): void {
   const over = laid.get(name);
   if (over) over.chosen = chosen;
-  else laid.set(name, { chosen, confirmed: groupOf(name)[name], hasNews: false });
+  else laid.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
   write(name, chosen);
 }
 
 /** Notes when somebody has chosen, where the settings have the times of all choices. */
-export function stampChoice(name: SettingName): void {
+export function stampChoice(name: AnySetting): void {
   const { settings } = AppState.bookmarks;
   if (!settings) return;
-  const { group } = SETTINGS[name];
-  settings._modified = { ...settings._modified, [group]: { ...settings._modified?.[group], [name]: Date.now() } };
+  const { group, key } = settingPlace(name);
+  settings._modified = { ...settings._modified, [group]: { ...settings._modified?.[group], [key]: Date.now() } };
 }
 
 /** What the server has confirmed last. */
-export function confirmedValue(name: SettingName): unknown {
+export function confirmedValue(name: AnySetting): unknown {
   const over = laid.get(name);
-  return over ? over.confirmed : groupOf(name)[name];
+  return over ? over.confirmed : storedValue(name);
 }
 
 /** A choice goes out: what the log tells from now on comes before its answer, or with it. */
-export function expectNews(name: SettingName): void {
+export function expectNews(name: AnySetting): void {
   const over = laid.get(name);
   if (over) over.hasNews = false;
 }
 
 /** The server has taken a choice. Where its log has told of the setting already, another window may have chosen after us. */
-export function confirmChoice(name: SettingName, value: unknown): void {
+export function confirmChoice(name: AnySetting, value: unknown): void {
   const over = laid.get(name);
   if (over && !over.hasNews) over.confirmed = value;
 }
 
 /** Lets the server's word hold again. */
-export function liftChoice(name: SettingName): void {
+export function liftChoice(name: AnySetting): void {
   const over = laid.get(name);
   if (!over) return;
   laid.delete(name);
@@ -139,10 +175,17 @@ export async function takeSettings(settings: AccountSettings): Promise<void> {
 export function settingsLoaded(): void {
   for (const [name, over] of laid) {
     const group = groupOf(name);
-    over.confirmed = group[name];
-    group[name] = over.chosen;
+    const { key } = settingPlace(name);
+    over.confirmed = group[key];
+    group[key] = over.chosen;
   }
   for (const name of followers.keys()) tellFollowers(name);
+}
+
+/** Takes over the complete settings of the open collection, as each of their changes answers them. What is chosen here stays. */
+export function takeCollectionSettings(settings: CollectionSettings): void {
+  AppState.bookmarks.settings = settings;
+  settingsLoaded();
 }
 
 /** The account was left: its choices mustn't reach the next one. */

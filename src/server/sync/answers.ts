@@ -7,7 +7,7 @@ import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { type NoticeHandle, showSoftMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isRefreshRequired, reloadForRefresh } from "../requests/index.ts";
-import { AppState, announceAccountChange, type SyncAnswer } from "../state/index.ts";
+import { AppState, announceAccountChange, type SyncAnswer, settingsLoaded } from "../state/index.ts";
 import { applyAccountEvent } from "./account-events.ts";
 import type { AccountSession } from "./account-session.ts";
 import { EncryptionChanges, isEncryptionChange } from "./encryption-changes.ts";
@@ -109,7 +109,7 @@ export class Answers {
       void announceAccountChange("encryption", { step: "converting" }, false);
       return;
     }
-    this.#takeDisplaySettings(answer);
+    if (fromPing) this.#takeDisplaySettings(answer);
 
     const events = (answer.updateSync ?? []).map(readNumbers).sort((one, other) => one.seq - other.seq);
     for (const { seq } of events) if (seq > this.highestSeq) this.highestSeq = seq;
@@ -146,6 +146,8 @@ export class Answers {
     if (!settings || state.layout !== "public" || !state.featureFlags?.["themeSystem"] || !state.settings) return;
     const { display, themes } = settings;
     Object.assign(state.settings, display && { display }, themes && { themes });
+    // What this page has chosen since holds over it.
+    settingsLoaded();
     state.applyPublicDisplaySettings?.();
   }
 

@@ -81,6 +81,7 @@ export class Pings {
     this.#lastPingAt = now;
     this.#isUnderWay = true;
     this.#isFromFocus = from_focus;
+    const { settings } = AppState.bookmarks;
     let answer: SyncAnswer | undefined;
     try {
       answer = await askForEvents(this.#fields());
@@ -90,6 +91,8 @@ export class Pings {
     }
     const fromFocus = this.#isFromFocus;
     this.#isUnderWay = this.#isFromFocus = false;
+    // A choice for the collection has brought newer ones since.
+    if (answer && settings !== AppState.bookmarks.settings) delete answer.settings;
     if (answer) await this.#take(answer, fromFocus);
     this.schedule();
     if (!answer || !this.#next || !this.#session.isOpen) return;

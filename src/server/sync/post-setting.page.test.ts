@@ -122,3 +122,43 @@ it("sends what waits when the account is left, and lets none of it reach the nex
   settingsLoaded();
   expect([settingValue(NAME), settingValue("backgroundBlur")]).toEqual([0, undefined]);
 });
+
+it("has every choice for a collection hold until its own answer is there", async () => {
+  Object.assign(state, { layout: "public", settings: { kiosk: { dimLevel: 20 }, branding: {}, display: {} } });
+  const [first, second] = [new EventTarget(), new EventTarget()];
+  const answerLater = (server: EventTarget, settings: object) =>
+    answers.push(
+      () =>
+        new Promise((resolve) =>
+          server.addEventListener("answer", () =>
+            resolve(Response.json({ success: "true", updateSync: [], settings })),
+          ),
+        ),
+    );
+  answerLater(first, { kiosk: { enabled: 1, dimLevel: 20 }, branding: { enabled: 0 }, display: { backgroundBlur: 9 } });
+  answerLater(second, { kiosk: { enabled: 1 }, branding: { enabled: 0, logo: "a" }, display: { backgroundBlur: 4 } });
+  const saves = [saveSetting("kiosk.enabled", 1)];
+  void sendSettings();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  saves.push(saveSetting("kiosk.dimLevel", undefined));
+  const all = sendSettings();
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(sent.map(({ fields }) => fields)).toMatchObject([
+    { proc: "web_feed_setting", scene: "kiosk", key: "enabled", value: "1" },
+    { proc: "web_feed_remove_setting", scene: "kiosk", key: "dimLevel" },
+  ]);
+  second.dispatchEvent(new Event("answer"));
+  await saves[1];
+  // The older one knows nothing of the removal.
+  first.dispatchEvent(new Event("answer"));
+  expect(await Promise.all([...saves, all])).toEqual([true, true, true]);
+  expect(state.settings).toMatchObject({ kiosk: { enabled: 1 }, branding: { logo: "a" } });
+  expect([settingValue("kiosk.dimLevel"), settingValue("backgroundBlur")]).toEqual([50, 4]);
+
+  // What accounts have too goes the same way here.
+  void saveSetting("backgroundBlur", 7);
+  answerNext({ success: "false" });
+  await sendSettings();
+  expect(sent.at(-1)!.fields).toMatchObject({ proc: "web_feed_setting", scene: "display", key: "backgroundBlur" });
+  expect([settingValue("backgroundBlur"), notice()]).toEqual([4, expect.stringContaining("previous choice")]);
+});

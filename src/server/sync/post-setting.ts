@@ -1,24 +1,55 @@
 /** The way of the account's settings to the server. When they go out, the saver in `server/state/` decides. */
 import {
+  type CollectionScene,
   type DisplaySetting,
   type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingName,
+  SHARED_LOOK,
 } from "../../../shared/protocol/index.ts";
 import { callProcedure, ProcedureError } from "../requests/index.ts";
 import {
+  type AnySetting,
   AppState,
   installSettingSender,
+  isPublicPage,
   registerUnsaved,
   type SendResult,
   type SettingChoice,
+  settingPlace,
+  takeCollectionSettings,
   takeSettings,
   unsavedSettings,
 } from "../state/index.ts";
 
-/** An account's own settings. What the administrators of a public collection choose would go out here as well. */
-async function post(name: SettingName, value: SettingChoice): Promise<void> {
+/** Counts the choices for collections that have gone out. */
+let sentForCollections = 0;
+
+/** What administrators choose for the collection whose page is open. */
+async function postForCollection(name: AnySetting, value: SettingChoice): Promise<void> {
+  const { group, key } = settingPlace(name);
+  const setting = { sync: () => AppState.bookmarks.sync, scene: group as CollectionScene, key };
+  const options = { sync: `collection ${name}`, takesEvents: true };
+  const turn = ++sentForCollections;
+  const { settings } =
+    value === undefined
+      ? await callProcedure("web_feed_remove_setting", setting, options)
+      : await callProcedure("web_feed_setting", { ...setting, value: String(value) }, options);
+  // Answers to different settings may overtake each other: an older one doesn't know of what was chosen since.
+  if (turn === sentForCollections) takeCollectionSettings(settings);
+}
+
+function isOfCollection(name: AnySetting): boolean {
+  return !Object.hasOwn(SETTINGS, name) || (isPublicPage() && SHARED_LOOK.some((shared) => shared === name));
+}
+
+async function post(name: AnySetting, value: SettingChoice): Promise<void> {
+  if (isOfCollection(name)) await postForCollection(name, value);
+  else await postForAccount(name as SettingName, value!);
+}
+
+async function postForAccount(name: SettingName, value: NonNullable<SettingChoice>): Promise<void> {
   const sync = () => AppState.bookmarks.sync;
   const options = { sync: name, takesEvents: true };
   const { savedBy }: Setting = SETTINGS[name];
@@ -32,7 +63,7 @@ async function post(name: SettingName, value: SettingChoice): Promise<void> {
   if (Number(updateSync?.at(-1)?.seq) === AppState.bookmarks.sync) await takeSettings(settings);
 }
 
-async function send(name: SettingName, value: SettingChoice): Promise<SendResult> {
+async function send(name: AnySetting, value: SettingChoice): Promise<SendResult> {
   try {
     await post(name, value);
     return "saved";

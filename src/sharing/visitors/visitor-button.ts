@@ -1,9 +1,10 @@
-/** The button in a public collection's header that leads its visitor to their own bookmarks, or to signing in. */
+/** The buttons in a public collection's header: one hands the collection on, the other leads its visitor to their own bookmarks, or to signing in. */
 
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState } from "../../server/state/index.ts";
+import { showShareButton } from "../publish/index.ts";
 
 const GLYPH =
   '<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M19 21v-2a4 4 0 0 0-4-4H9a4 4 0 0 0-4 4v2" /><circle cx="12" cy="7" r="4" /></svg>';
@@ -27,4 +28,5 @@ export function showVisitorButton(): void {
   });
   document.body.classList.toggle("signed-out", !user);
   document.querySelector(".headerActions")!.append(button);
+  showShareButton(button);
 }

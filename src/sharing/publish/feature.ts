@@ -1,0 +1,39 @@
+/** Brings sharing to the manager page: folders that are being renamed, the details of links, and pages in a frame. */
+import { lang } from "../../core/texts/index.ts";
+import { makeElement, makeGlyph } from "../../core/ui/index.ts";
+import { detailsHooks } from "../../details/form/index.ts";
+import { listHooks, markSharedFolders, SHARE_LINES, type ShareControl } from "../../lists/index.ts";
+import { AppState, type BookmarksState, isPublicPage, onAccountChange } from "../../server/state/index.ts";
+import { require_e2ee_turned_off } from "./encryption-check.ts";
+import { leaveFrameInTab } from "./frame.ts";
+import { sharing } from "./sharing.ts";
+
+const state = AppState.bookmarks as BookmarksState;
+
+const makeShareControl: typeof listHooks.makeShareControl = (record, row): ShareControl | undefined => {
+  if (isPublicPage()) return undefined;
+  const button = makeElement("button", "shareList iconButton small captureFocus basic-tooltip");
+  button.type = "button";
+  button.dataset["title"] = button.ariaLabel = lang("[[Share this folder, notes included =shrbtn]]");
+  button.ariaExpanded = "false";
+  button.append(makeGlyph(SHARE_LINES));
+  button.addEventListener("click", () => void sharing.toggle(record, row, button));
+  return {
+    button,
+    holds: sharing.holds,
+    end() {
+      if (button.ariaExpanded === "true") sharing.unload();
+    },
+  };
+};
+
+/** Starts with a visit of the manager page. */
+export function startSharing(visit: AbortSignal): void {
+  Object.assign(state.proc.sharing, sharing);
+  state.require_e2ee_turned_off = require_e2ee_turned_off;
+  listHooks.makeShareControl = makeShareControl;
+  detailsHooks.loadSharePanel = async () => (await import("./share-menu.ts")).shareToSiteMenu;
+  onAccountChange("account", ({ key }) => key === "web_feeds" && markSharedFolders(), visit);
+  visit.addEventListener("abort", () => sharing.unload(true));
+  leaveFrameInTab(visit);
+}

@@ -1,0 +1,38 @@
+/** Links that hand an address to other services: what each of them wants to be told, and how. */
+import { cutToEncodedLength } from "../../../shared/bookmarks/index.ts";
+
+/** Longer messages are refused there, the address and a blank included. */
+const X_LENGTH = 280;
+
+/** A link with a query, in the order of its members. */
+export function linkWith(address: string, query: Readonly<Record<string, string>>): string {
+  const fields = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+  return `${address}?${fields.join("&")}`;
+}
+
+/** Where an address and its title can be shared, by the keys of the services, in the order of the menu. */
+export function siteLinks(url: string, title: string): Readonly<Record<string, string>> {
+  const room = X_LENGTH - encodeURIComponent(url).length - 1;
+  return {
+    facebook: linkWith("https://www.facebook.com/sharer/sharer.php", { u: url }),
+    x: linkWith("https://x.com/intent/post", { url, text: cutToEncodedLength(title, room) }),
+    linkedin: linkWith("https://www.linkedin.com/sharing/share-offsite/", { url }),
+    youtube: linkWith("https://www.youtube.com/upload", { video_title: url }),
+    whatsapp: `https://wa.me/?text=${encodeURIComponent(title)}%20${encodeURIComponent(url)}`,
+    telegram: linkWith("https://t.me/share/url", { url, text: title }),
+    reddit: linkWith("https://www.reddit.com/submit", { url, title }),
+    tumblr: linkWith("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url, title }),
+  };
+}
+
+/** What a collection's page offers: the services by their names, and where each link leads. */
+export function collectionLinks(url: string, text: string): readonly (readonly [name: string, link: string])[] {
+  return [
+    ["Facebook", linkWith("https://www.facebook.com/sharer/sharer.php", { u: url })],
+    ["Twitter", linkWith("https://twitter.com/intent/tweet", { text, url })],
+    ["Reddit", linkWith("https://www.reddit.com/submit", { url })],
+    ["Tumblr", linkWith("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url })],
+    ["LinkedIn", linkWith("https://www.linkedin.com/sharing/share-offsite/", { url })],
+    ["Telegram", linkWith("https://t.me/share/url", { url })],
+  ];
+}

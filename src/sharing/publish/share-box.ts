@@ -1,0 +1,160 @@
+/**
+ * The share box: the name of a folder's page, its address, its switch and its password. It shows what the server has stored,
+ * whichever window has changed it.
+ */
+import "./share-box.css";
+import { q } from "../../core/q/index.ts";
+import { translateHtml } from "../../core/texts/index.ts";
+import { installXyselect } from "../../core/ui/index.ts";
+import { AppState, onAccountChange } from "../../server/state/index.ts";
+import { SharePasswordLine, tell } from "./share-password.ts";
+import { SharePathLine } from "./share-path.ts";
+import { changeShare, shareOf } from "./shares.ts";
+
+const glyph = (lines: string) => `<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="${lines}"/></svg>`;
+const button = (name: string, label: string, lines: string) =>
+  `<button type="button" class="iconButton small ${name} captureFocus basic-tooltip" data-title="${label}" aria-label="${label}">${glyph(lines)}</button>`;
+
+const LINES = {
+  link: "m11 6 1.5-1.5a5 5 0 0 1 8.415 3.51A5 5 0 0 1 19.5 11.5L18 13M13 18l-1.5 1.5a5 5 0 0 1-8.415-3.51A5 5 0 0 1 4.5 12.5L6 11M9 15l6-6",
+  tick: "M20 6 9 17l-5-5",
+  dice: "M4 10h8a2 2 0 0 1 2 2v8a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2v-8a2 2 0 0 1 2-2zM17.92 14l3.5-3.5a2.24 2.24 0 0 0 0-3l-5-4.92a2.24 2.24 0 0 0-3 0L10 6M6 18h.01M10 14h.01M15 6h.01M18 9h.01",
+  copy: "M10 8h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H10a2 2 0 0 1-2-2V10a2 2 0 0 1 2-2zM4 16c-1.1 0-2-.9-2-2V4c0-1.1.9-2 2-2h10c1.1 0 2 .9 2 2",
+  globe: "M2 12a10 10 0 1 0 20 0 10 10 0 1 0-20 0M12 2a14.5 14.5 0 0 0 0 20 14.5 14.5 0 0 0 0-20M2 12h20",
+  lock: "M5 11h14a2 2 0 0 1 2 2v7a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-7a2 2 0 0 1 2-2zM7 11V7a5 5 0 0 1 10 0v4",
+  key: "M2.586 17.414A2 2 0 0 0 2 18.828V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.172a2 2 0 0 0 1.414-.586l.814-.814a6.5 6.5 0 1 0-4-4zM16.5 7.5h.01",
+  eye: "M2.062 12.348a1 1 0 0 1 0-.696 10.75 10.75 0 0 1 19.876 0 1 1 0 0 1 0 .696 10.75 10.75 0 0 1-19.876 0M9 12a3 3 0 1 0 6 0 3 3 0 1 0-6 0",
+  cross: "M18 6 6 18M6 6l12 12",
+};
+
+/** Clicks beside its fields leave the focus in it, and its keys are none of the lists'. */
+const MARKUP = `<div class="shareBox placed reset-kbd" tabindex="-1"><div class="shareBoxBody">
+  <div class="shareLine sharePath">
+    ${glyph(LINES.link)}<span class="shareMark">${glyph(LINES.tick)}</span><span class="loader"></span>
+    <input class="captureFocus" autocomplete="off" autocapitalize="off" spellcheck="false" placeholder="[[Name its page =shrnam]]" aria-label="[[Name of the page =shrnml]]">
+    ${button("generatePath", "[[Make one up =shrgen]]", LINES.dice)}${button("copyAddress", "[[Copy URL =d6a309]]", LINES.copy)}
+  </div>
+  <p class="shareAddress"><a class="captureFocus norouter" target="_blank" rel="noopener" translate="no" hidden></a></p>
+  <p class="shareError" role="alert"></p>
+  <div class="shareLine sharePublish onOffSliderTop off">
+    ${glyph(LINES.globe)}${glyph(LINES.lock)}
+    <span class="sharePublishName"><span class="on">[[Public =shrpub]]</span><span class="off">[[Private =shrpri]]</span></span>
+    <div><div class="switch"><span class="_xyselect-handle captureFocus" aria-label="[[Public =shrpub]]"></span></div></div>
+  </div>
+  <div class="shareLine sharePassword empty">
+    ${glyph(LINES.key)}
+    <input class="captureFocus" type="password" autocomplete="new-password" maxlength="200" aria-label="[[Password for visitors =shrpwl]]">
+    ${button("showPassword", "[[Show password =shrpwv]]", LINES.eye)}${button("savePassword", "[[Save password =shrpwb]]", LINES.tick)}${button("removePassword", "[[Remove password =shrpwr]]", LINES.cross)}
+    <span class="loader"></span>
+  </div>
+</div></div>`;
+
+export class ShareBox {
+  readonly element: HTMLElement;
+  /** 0 for the whole account. */
+  readonly folder: number;
+  /** What a new page is called. */
+  readonly title: string;
+  readonly #path: SharePathLine;
+  readonly #password: SharePasswordLine;
+  readonly #ended = new AbortController();
+  readonly #hash = AppState.bookmarks.hash;
+
+  constructor(folder: number, title: string) {
+    this.folder = folder;
+    this.title = title;
+    const parsed = document.createElement("template");
+    parsed.innerHTML = translateHtml(MARKUP);
+    this.element = parsed.content.firstElementChild as HTMLElement;
+    const { signal } = this.#ended;
+    this.#password = new SharePasswordLine(this, signal);
+    this.#path = new SharePathLine(this, signal);
+    this.#bindSwitch();
+    q(this.element).find(".captureFocus").captureFocus();
+    onAccountChange("account", ({ key }) => key === "web_feeds" && this.#refresh(), signal);
+  }
+
+  /** Whether it is in the page, for the account that it was made for. */
+  get isLive(): boolean {
+    return this.element.isConnected && AppState.bookmarks.hash === this.#hash && !this.#ended.signal.aborted;
+  }
+
+  get typedPassword(): string {
+    return this.#password.typed;
+  }
+
+  /**
+   * What goes along with a new name: a typed password, where there is none yet. One that is there is changed by its own button,
+   * which also asks about those who know it. "true" stands for that one in posts.
+   */
+  get firstPassword(): string {
+    const { typed } = this.#password;
+    return shareOf(this.folder)?.password || typed === "true" ? "" : typed;
+  }
+
+  forgetTypedPassword(): void {
+    this.#password.forget();
+  }
+
+  find<Part extends HTMLElement>(selector: string): Part {
+    return this.element.querySelector<Part>(selector)!;
+  }
+
+  /** Somebody leaves it, and what was typed goes out. */
+  finish(): void {
+    this.#path.finish();
+  }
+
+  /** Ends it with everything that it has begun. */
+  end(): void {
+    this.#ended.abort();
+    this.element.remove();
+  }
+
+  /** Until there is an address, the switch waits. */
+  follow(hasAddress: boolean): void {
+    this.find(".sharePublish").inert = !hasAddress;
+  }
+
+  #refresh(): void {
+    this.#path.refresh();
+    this.#password.refresh();
+    this.#showPublished();
+  }
+
+  /** The switch stands where the server has it, also while somebody waits for the answer. */
+  #bindSwitch(): void {
+    installXyselect();
+    const control = this.find(".sharePublish .switch");
+    const done = (place: number) => {
+      this.#showPublished();
+      void this.#publish(place === 1, control);
+    };
+    q(control).xyselect({ cols: 2, done });
+    this.#showPublished();
+  }
+
+  #showPublished(): void {
+    const isPublic = shareOf(this.folder)?.publish === 1;
+    const { classList } = this.find(".sharePublish");
+    classList.toggle("on", isPublic);
+    classList.toggle("off", !isPublic);
+    q(this.find(".sharePublish .switch")).xyselect("value", isPublic ? 1 : 0, true);
+  }
+
+  async #publish(isWanted: boolean, control: HTMLElement): Promise<void> {
+    if (!this.isLive || !shareOf(this.folder)) return;
+    control.ariaBusy = "true";
+    try {
+      await changeShare("webfeed_enabled", this.folder, isWanted ? { enabled: "true" } : {});
+    } catch (error) {
+      const text = isWanted
+        ? "[[The page could not be switched on. Please try again. =shronf]]"
+        : "[[The page could not be switched off. Others can still open it. =shroff]]";
+      if (this.isLive) tell(error, text);
+    } finally {
+      control.ariaBusy = null;
+      if (this.isLive) this.#showPublished();
+    }
+  }
+}

@@ -1,0 +1,22 @@
+/** The button in a collection's header from which its address can be handed on. */
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { makeElement, makeGlyph } from "../../core/ui/index.ts";
+import { SHARE_LINES } from "../../lists/index.ts";
+
+/** Puts the button before another one, in place of that of the collection before. */
+export function showShareButton(next: HTMLElement): void {
+  document.querySelector("#webfeedShare")?.remove();
+  const button = makeElement("button", "iconButton basic-tooltip captureFocus");
+  button.type = "button";
+  button.id = "webfeedShare";
+  button.dataset["title"] = button.ariaLabel = lang("[[Share this Collection =shrcol]]");
+  button.append(makeGlyph(SHARE_LINES));
+  button.addEventListener("click", () => void openPopup().catch(reportCaughtError));
+  next.before(button);
+}
+
+async function openPopup(): Promise<void> {
+  const { ShareCollectionPopup } = await import("./share-popup.ts");
+  ShareCollectionPopup.open();
+}

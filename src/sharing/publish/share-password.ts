@@ -1,0 +1,130 @@
+/** The last line of the share box: the password that visitors need. It is sent, and never comes back. */
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import type { ShareBox } from "./share-box.ts";
+import { changeShare, shareOf } from "./shares.ts";
+
+export class SharePasswordLine {
+  readonly #box: ShareBox;
+  readonly #line: HTMLElement;
+  readonly #field: HTMLInputElement;
+  readonly #eye: HTMLButtonElement;
+
+  constructor(box: ShareBox, signal: AbortSignal) {
+    this.#box = box;
+    this.#line = box.find(".sharePassword");
+    this.#field = box.find(".sharePassword > input");
+    this.#eye = box.find(".showPassword");
+    this.refresh();
+    this.#field.addEventListener("input", () => this.refresh(), { signal });
+    this.#field.addEventListener(
+      "keydown",
+      (event) => {
+        if (event.key !== "Enter" || event.isComposing) return;
+        event.preventDefault();
+        void this.#save();
+      },
+      { signal },
+    );
+    this.#eye.addEventListener("click", () => this.#reveal(this.#field.type === "password"), { signal });
+    box.find(".savePassword").addEventListener("click", () => void this.#save(), { signal });
+    box.find(".removePassword").addEventListener("click", () => void this.#remove(), { signal });
+  }
+
+  get typed(): string {
+    return this.#field.value;
+  }
+
+  /** Shows whether there is a password, and what can be done with a typed one. */
+  refresh(): void {
+    const hasPassword = Boolean(shareOf(this.#box.folder)?.password);
+    this.#line.classList.toggle("empty", !this.#field.value);
+    for (const name of ["secured", "has-password"]) this.#box.element.classList.toggle(name, hasPassword);
+    this.#field.placeholder = lang(hasPassword ? "[[Password set =shrpws]]" : "[[no password set =pxlebn]]");
+  }
+
+  /** The server has it: nobody needs to see it any longer. */
+  forget(): void {
+    this.#field.value = "";
+    this.#reveal(false);
+    this.refresh();
+  }
+
+  #reveal(isVisible: boolean): void {
+    const label = lang(isVisible ? "[[Hide password =b9b076]]" : "[[Show password =shrpwv]]");
+    this.#field.type = isVisible ? "text" : "password";
+    this.#eye.dataset["title"] = label;
+    this.#eye.ariaLabel = label;
+    if (this.#field.value) this.#field.focus({ preventScroll: true });
+  }
+
+  async #save(): Promise<void> {
+    const { folder } = this.#box;
+    const share = shareOf(folder);
+    if (!this.#field.value || !share || !(await this.#send(this.#field.value))) return;
+    this.forget();
+    this.#field.focus({ preventScroll: true });
+    if (!share.password) return;
+    const isWanted = await confirms(
+      "[[Reset Authenticated Users =bzio2a]]",
+      "[[Whoever has entered the old password can still open the page. Ask everybody for the new one? =shrrst]]",
+      ["[[Don’t ask =shrrsn]]", "[[Ask again =shrrsy]]"],
+    );
+    if (!isWanted || !this.#box.isLive) return;
+    await changeShare("webfeed_reset_visitors", folder, {}).catch((error: unknown) =>
+      tell(error, "[[Nobody could be asked for the new password. Please try again. =shrrsf]]"),
+    );
+  }
+
+  async #remove(): Promise<void> {
+    const isWanted = await confirms(
+      "[[Remove the password? =shrrmt]]",
+      "[[Whoever has the address can then open the page. =shrrmm]]",
+      ["[[Cancel =b4995d]]", "[[Remove password =shrpwr]]"],
+    );
+    if (!isWanted || !this.#box.isLive || !(await this.#send(""))) return;
+    this.forget();
+    this.#field.focus({ preventScroll: true });
+  }
+
+  /** Answers whether the server has taken it, and the box is still there. */
+  async #send(password: string): Promise<boolean> {
+    if (!this.#box.isLive || this.#line.matches(".saving")) return false;
+    this.#line.classList.add("saving");
+    // The buttons go, and the focus would go with them.
+    this.#field.focus({ preventScroll: true });
+    this.#field.readOnly = true;
+    try {
+      await changeShare("webfeed_password", this.#box.folder, { password });
+      return this.#box.isLive;
+    } catch (error) {
+      if (this.#box.isLive) tell(error, "[[The password could not be saved. What held before still holds. =shrpwf]]");
+      return false;
+    } finally {
+      this.#field.readOnly = false;
+      this.#line.classList.remove("saving");
+    }
+  }
+}
+
+/** Asks a question whose first button changes nothing. */
+function confirms(title: string, message: string, [no, yes]: readonly [string, string]): Promise<boolean> {
+  return new Promise((resolve) => {
+    const answer = (isWanted: boolean) => () => resolve(isWanted);
+    q("body").prompt(lang(message), {
+      title: lang(title),
+      close: false,
+      buttons: [
+        [lang(no), answer(false), "close", "cancel", "dark"],
+        [lang(yes), answer(true), "close", "submit"],
+      ],
+    });
+  });
+}
+
+/** Says that something has failed, unless it was given up. */
+export function tell(error: unknown, text: string): void {
+  if (codeOf(error) !== REQUEST_CANCELED) showHardMessage(lang(text));
+}

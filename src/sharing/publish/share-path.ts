@@ -1,0 +1,264 @@
+/** The upper half of the share box: what the page is called, and its address. It saves itself while somebody types. */
+import { SHARE_PATH_LENGTH, sharePath, sharePathFault } from "../../../shared/protocol/index.ts";
+import { resolveAppUrl } from "../../core/addresses/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { isMotionReduced } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { copyTextWithTooltip } from "../../core/ui/index.ts";
+import { openAddress } from "../../lists/index.ts";
+import type { ShareBox } from "./share-box.ts";
+import { addressOfShare, changeShare, shareOf } from "./shares.ts";
+
+/** In milliseconds: until a typed name is checked, until its tick goes, and how long a name is made up at least. */
+const REST = 1000;
+const TICK_TIME = 1000;
+const DICE_TIME = 1500;
+const COPIED_TIME = 1500;
+
+const LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
+
+const FAULTS = {
+  characters: "[[Letters, digits and “-” only. =shrchr]]",
+  short: "[[{count} characters at least. =shrsho]]",
+  long: "[[{count} characters at most. =shrlon]]",
+};
+
+type PathState = "" | "typing" | "error" | "accepted";
+
+export class SharePathLine {
+  readonly #box: ShareBox;
+  readonly #field: HTMLInputElement;
+  readonly #link: HTMLAnchorElement;
+  readonly #error: HTMLElement;
+  readonly #copy: HTMLButtonElement;
+  readonly #dice: HTMLButtonElement;
+  /** The texts that were looked at last. */
+  #handled: { path: string; password: string };
+  /** What the server has, as far as this line knows. */
+  #stored = "";
+  #state: PathState = "";
+  #rest: ReturnType<typeof setTimeout> | undefined;
+  #tick: ReturnType<typeof setTimeout> | undefined;
+  #copied: ReturnType<typeof setTimeout> | undefined;
+  #isChecking = false;
+
+  constructor(box: ShareBox, signal: AbortSignal) {
+    this.#box = box;
+    this.#field = box.find(".sharePath > input");
+    this.#link = box.find(".shareAddress > a");
+    this.#error = box.find(".shareError");
+    this.#copy = box.find(".copyAddress");
+    this.#dice = box.find(".generatePath");
+    this.#show("");
+    this.refresh();
+    this.#handled = { path: this.#field.value, password: box.typedPassword };
+
+    this.#field.addEventListener("input", (event) => this.#follow(event), { signal });
+    this.#field.addEventListener("keydown", (event) => this.#followKey(event), { signal });
+    this.#dice.addEventListener("click", () => void this.#makeUp(), { signal });
+    this.#copy.addEventListener("click", (event) => void this.#copyAddress(event), { signal });
+    this.#link.addEventListener(
+      "click",
+      (event) => {
+        event.preventDefault();
+        void openAddress(this.#link.href);
+      },
+      { signal },
+    );
+    signal.addEventListener("abort", () => {
+      for (const timer of [this.#rest, this.#tick, this.#copied]) clearTimeout(timer);
+    });
+  }
+
+  /** The share has changed, here or in another window. What somebody is typing stays. */
+  refresh(): void {
+    const path = shareOf(this.#box.folder)?.path ?? "";
+    const isTouched = this.#state === "typing" || this.#state === "error" || this.#field.readOnly;
+    if (!isTouched && sharePath(this.#field.value) === this.#stored && path !== this.#stored) {
+      this.#field.value = path;
+      this.#show(path ? "accepted" : "", true);
+    }
+    this.#stored = path;
+    if (!isTouched) this.#showAddress(path);
+  }
+
+  /** Somebody leaves: what is typed goes out now, unless it takes the address away. */
+  finish(): void {
+    const isWaiting = this.#rest !== undefined;
+    clearTimeout(this.#rest);
+    if (isWaiting && this.#field.value.trim()) void this.#check();
+  }
+
+  #follow({ isTrusted }: Event): void {
+    if (this.#field.readOnly) return;
+    const path = this.#field.value;
+    const password = this.#box.typedPassword;
+    if (path === this.#handled.path && (!password || password === this.#handled.password)) return;
+    this.#handled = { path, password };
+    clearTimeout(this.#rest);
+    this.#rest = undefined;
+    this.#show("typing");
+    const name = sharePath(path);
+    this.#showAddress(name);
+    if (!name && !this.#stored && !this.#isChecking) {
+      this.#show("");
+      return;
+    }
+    const fault = name && sharePathFault(name);
+    if (fault) {
+      this.#refuse(
+        lang(FAULTS[fault]).replace("{count}", String(SHARE_PATH_LENGTH[fault === "long" ? "most" : "least"])),
+      );
+      return;
+    }
+    // Other programs fill it in one go.
+    this.#rest = setTimeout(() => void this.#check(), isTrusted ? REST : 0);
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || event.isComposing) return;
+    event.preventDefault();
+    if (this.#rest === undefined) return;
+    clearTimeout(this.#rest);
+    void this.#check();
+  }
+
+  /** Stores the name. One check goes after the other, and the last typed one counts. */
+  async #check(): Promise<void> {
+    this.#rest = undefined;
+    if (this.#isChecking || !this.#box.isLive) return;
+    this.#isChecking = true;
+    try {
+      let typed: string;
+      do {
+        typed = this.#field.value;
+        await this.#store(typed);
+      } while (this.#box.isLive && this.#rest === undefined && this.#state === "typing" && typed !== this.#field.value);
+    } finally {
+      this.#isChecking = false;
+    }
+  }
+
+  async #store(typed: string): Promise<void> {
+    const box = this.#box;
+    const share = shareOf(box.folder);
+    const path = sharePath(typed);
+    if (path === (share?.path ?? "")) {
+      this.#show(path ? "accepted" : "");
+      return;
+    }
+    const password = box.firstPassword;
+    const isNow = () => box.isLive && this.#field.value === typed;
+    try {
+      const answer = await changeShare("checkShareURL", box.folder, {
+        path: typed,
+        web_feed_name: share?.web_feed_name ?? box.title,
+        publish: share?.publish ?? 0,
+        password: password || (share?.password ?? ""),
+      });
+      if (!box.isLive) return;
+      if (password && !answer.taken) box.forgetTypedPassword();
+      if (!isNow()) return;
+      if (answer.taken) this.#refuse(lang("[[Somebody else has this name. =shrtak]]"));
+      else this.#show(answer.path ? "accepted" : "");
+      this.#showAddress(answer.path);
+    } catch (error) {
+      if (isNow() && codeOf(error) !== REQUEST_CANCELED) this.#refuse(lang("[[Not saved. Please try again. =shrerr]]"));
+    }
+  }
+
+  /** Has the server make up a name, while the field plays along. */
+  async #makeUp(): Promise<void> {
+    const field = this.#field;
+    if (field.readOnly || this.#isChecking) return;
+    clearTimeout(this.#rest);
+    this.#rest = undefined;
+    const typed = field.value;
+    field.readOnly = true;
+    this.#show("typing");
+    this.#showAddress("");
+    const dice = this.#rollDice();
+    const patience = new Promise((resolve) => setTimeout(resolve, isMotionReduced() ? 0 : DICE_TIME));
+    let name = typed;
+    let isMade = false;
+    try {
+      const password = this.#box.firstPassword;
+      const { path } = await changeShare("generateShareURL", this.#box.folder, { password });
+      dice.slowDown();
+      await patience;
+      name = path;
+      isMade = true;
+      if (password && this.#box.isLive) this.#box.forgetTypedPassword();
+    } catch (error) {
+      if (codeOf(error) === REQUEST_CANCELED) return;
+    } finally {
+      dice.end();
+    }
+    if (!this.#box.isLive) return;
+    field.value = name;
+    field.readOnly = false;
+    this.#handled = { path: name, password: this.#box.typedPassword };
+    this.#showAddress(isMade ? name : "");
+    if (isMade) this.#show("accepted");
+    else this.#refuse(lang("[[Not saved. Please try again. =shrerr]]"));
+  }
+
+  /** Writes letters into the field, ever more slowly. */
+  #rollDice() {
+    let [pause, step] = [6, 5];
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const roll = () => {
+      this.#field.value = Array.from({ length: 6 }, () => LETTERS[Math.floor(Math.random() * LETTERS.length)]).join("");
+      timer = setTimeout(roll, pause);
+      pause += step;
+    };
+    if (!isMotionReduced()) roll();
+    return {
+      slowDown: () => {
+        step = 8;
+      },
+      end: () => clearTimeout(timer),
+    };
+  }
+
+  #show(next: PathState, isSettled = false): void {
+    clearTimeout(this.#tick);
+    const { classList } = this.#box.element;
+    // The button that goes may have the focus: the one in its place takes it.
+    const hadFocus = document.activeElement === this.#dice || document.activeElement === this.#copy;
+    this.#state = next;
+    for (const name of ["typing", "error", "accepted"]) classList.toggle(name, name === next);
+    classList.toggle("accepted-settled", next === "accepted" && isSettled);
+    if (next === "accepted" && !isSettled) {
+      this.#tick = setTimeout(() => classList.add("accepted-settled"), TICK_TIME);
+    }
+    if (next !== "error") this.#error.textContent = "";
+    if (hadFocus) (next === "accepted" ? this.#copy : this.#dice).focus({ preventScroll: true });
+    this.#box.follow(next === "accepted");
+  }
+
+  #refuse(text: string): void {
+    this.#show("error");
+    this.#error.textContent = text;
+  }
+
+  #showAddress(path: string): void {
+    const address = path && addressOfShare(path);
+    this.#link.hidden = !address;
+    if (!address) return;
+    this.#link.href = address;
+    this.#link.textContent = resolveAppUrl(address).replace(/^https?:\/\//, "");
+  }
+
+  async #copyAddress(event: MouseEvent): Promise<void> {
+    const button = this.#copy;
+    const name = (label: string) => {
+      button.dataset["title"] = label;
+      button.ariaLabel = label;
+    };
+    if (!(await copyTextWithTooltip(this.#link.href, event))) return;
+    clearTimeout(this.#copied);
+    name(lang("[[Copied =d6a30a]]"));
+    this.#copied = setTimeout(() => name(lang("[[Copy URL =d6a309]]")), COPIED_TIME);
+  }
+}

@@ -1,0 +1,40 @@
+/** What the open account shares, as the server has stored it, and the posts that change it. */
+import {
+  type AnswerOf,
+  COLLECTION_PATH,
+  type PostOf,
+  type Refused,
+  type WebFeedShareRecord,
+} from "../../../shared/protocol/index.ts";
+import { callProcedure } from "../../server/requests/index.ts";
+import { AppState, type BookmarksState } from "../../server/state/index.ts";
+
+const state = AppState.bookmarks as BookmarksState;
+
+/** How a folder is shared, 0 for the whole account; nothing while it has no address. */
+export function shareOf(folder: number): WebFeedShareRecord | undefined {
+  return state.web_feeds?.[folder];
+}
+
+/** The address of a page for everybody. */
+export function addressOfShare(path: string): string {
+  return new URL(COLLECTION_PATH + path, state.webFeedBase).href;
+}
+
+type ShareProcedure =
+  "checkShareURL" | "generateShareURL" | "webfeed_enabled" | "webfeed_password" | "webfeed_reset_visitors";
+
+/**
+ * Changes a folder's share. What the account shares holds the new state when this resolves. Changes of one folder go out one
+ * after the other.
+ */
+export function changeShare<Name extends ShareProcedure>(
+  name: Name,
+  folder: number,
+  fields: Omit<PostOf<Name>, "stack_id" | "sync" | "request_id">,
+): Promise<Exclude<AnswerOf<Name>, Refused>> {
+  const post = { ...fields, stack_id: folder, sync: () => state.sync } as unknown as PostOf<Name>;
+  return callProcedure(name, post, { sync: `share ${folder}`, takesEvents: true }) as Promise<
+    Exclude<AnswerOf<Name>, Refused>
+  >;
+}
