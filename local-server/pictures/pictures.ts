@@ -118,7 +118,8 @@ export function dropUnusedPictures(database: Database, names: readonly string[])
     `DELETE FROM picture
      WHERE name IN (SELECT value FROM json_each(?)) AND name NOT IN (${used.join(" UNION ALL ")})
        -- A background may be somebody's icon, too.
-       AND NOT EXISTS (SELECT 1 FROM setting WHERE instr(value, picture.name))`,
+       AND NOT EXISTS (SELECT 1 FROM setting WHERE instr(value, picture.name))
+       AND NOT EXISTS (SELECT 1 FROM collection_setting WHERE instr(value, picture.name))`,
     JSON.stringify(names),
   );
 }

@@ -21,7 +21,12 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
+import {
+  collectionProcedures,
+  collectionSettingProcedures,
+  memberProcedures,
+  shareProcedures,
+} from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { openingProcedures } from "../opening/index.ts";
@@ -62,6 +67,7 @@ export class Dispatcher {
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
+      memberProcedures,
       openingProcedures(sites),
       settingProcedures,
       shareProcedures,
