@@ -7,6 +7,7 @@ import {
   ensureDevice,
   findCollection,
   obstacleFor,
+  sharesEvent,
   signedInAccounts,
   takesRequests,
   visitorOf,
@@ -55,10 +56,12 @@ function refusalFor(verdict: Awaited<ReturnType<typeof checkGuess>>): Refused | 
 }
 
 function changeText(call: CollectionCall, column: "title" | "description", value: string) {
-  return write(call, ({ database }) => {
+  return write(call, ({ account, database, log }) => {
     const text = value.trim();
     if (!text && column === "title") throw malformed();
     database.run(`UPDATE collection SET ${column} = ? WHERE id = ?`, text, call.visit.collection.id);
+    // Its owner's own pages know it by its name.
+    if (column === "title") log(sharesEvent(database, account.id));
     return {};
   });
 }

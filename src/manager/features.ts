@@ -28,7 +28,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
-import { collectionModePage, startSharing } from "../sharing/publish/index.ts";
+import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -52,11 +52,7 @@ export const features: readonly Feature[] = [
   { name: "selection", start: startSelection },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
-  {
-    name: "sharing",
-    start: startSharing,
-    settings: async () => ({ pages: [collectionModePage] }),
-  },
+  { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",

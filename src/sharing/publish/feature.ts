@@ -1,6 +1,6 @@
 /** Brings sharing to the manager page: folders that are being renamed, the details of links, and pages in a frame. */
 import { lang } from "../../core/texts/index.ts";
-import { makeElement, makeGlyph } from "../../core/ui/index.ts";
+import { makeElement, makeGlyph, type SettingsParts } from "../../core/ui/index.ts";
 import { detailsHooks } from "../../details/form/index.ts";
 import { listHooks, markSharedFolders, SHARE_LINES, type ShareControl } from "../../lists/index.ts";
 import { AppState, type BookmarksState, isPublicPage, onAccountChange } from "../../server/state/index.ts";
@@ -26,6 +26,12 @@ const makeShareControl: typeof listHooks.makeShareControl = (record, row): Share
     },
   };
 };
+
+/** The page on which the whole account is shared. */
+export async function sharingSettings(): Promise<SettingsParts> {
+  const { collectionModePage } = await import("./collection-mode-page.ts");
+  return { pages: [collectionModePage] };
+}
 
 /** Starts with a visit of the manager page. */
 export function startSharing(visit: AbortSignal): void {

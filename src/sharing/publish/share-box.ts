@@ -6,7 +6,7 @@ import "./share-box.css";
 import { q } from "../../core/q/index.ts";
 import { translateHtml } from "../../core/texts/index.ts";
 import { installXyselect } from "../../core/ui/index.ts";
-import { AppState, onAccountChange } from "../../server/state/index.ts";
+import { AppState, onAccountChange, registerUnsaved, type UnsavedHolder } from "../../server/state/index.ts";
 import { SharePasswordLine, tell } from "./share-password.ts";
 import { SharePathLine } from "./share-path.ts";
 import { changeShare, shareOf } from "./shares.ts";
@@ -71,6 +71,12 @@ export class ShareBox {
     this.#path = new SharePathLine(this, signal);
     this.#bindSwitch();
     q(this.element).find(".captureFocus").captureFocus();
+    const unsaved: UnsavedHolder = {
+      count: () => (this.#path.isWaiting ? 1 : 0),
+      save: () => this.#path.finish(),
+      drop: () => this.#path.drop(),
+    };
+    registerUnsaved(unsaved, signal);
     onAccountChange("account", ({ key }) => key === "web_feeds" && this.#refresh(), signal);
   }
 
@@ -102,7 +108,7 @@ export class ShareBox {
 
   /** Somebody leaves it, and what was typed goes out. */
   finish(): void {
-    this.#path.finish();
+    void this.#path.finish();
   }
 
   /** Ends it with everything that it has begun. */

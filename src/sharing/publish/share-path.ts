@@ -82,11 +82,22 @@ export class SharePathLine {
     if (!isTouched) this.#showAddress(path);
   }
 
+  /** A typed name hasn't gone out yet. */
+  get isWaiting(): boolean {
+    return this.#rest !== undefined;
+  }
+
   /** Somebody leaves: what is typed goes out now, unless it takes the address away. */
-  finish(): void {
-    const isWaiting = this.#rest !== undefined;
+  async finish(): Promise<void> {
+    const isMeant = this.isWaiting && this.#field.value.trim() !== "";
+    this.drop();
+    if (isMeant) await this.#check();
+  }
+
+  /** Gives up what waits. */
+  drop(): void {
     clearTimeout(this.#rest);
-    if (isWaiting && this.#field.value.trim()) void this.#check();
+    this.#rest = undefined;
   }
 
   #follow({ isTrusted }: Event): void {
@@ -95,8 +106,7 @@ export class SharePathLine {
     const password = this.#box.typedPassword;
     if (path === this.#handled.path && (!password || password === this.#handled.password)) return;
     this.#handled = { path, password };
-    clearTimeout(this.#rest);
-    this.#rest = undefined;
+    this.drop();
     this.#show("typing");
     const name = sharePath(path);
     this.#showAddress(name);
@@ -118,8 +128,8 @@ export class SharePathLine {
   #followKey(event: KeyboardEvent): void {
     if (event.key !== "Enter" || event.isComposing) return;
     event.preventDefault();
-    if (this.#rest === undefined) return;
-    clearTimeout(this.#rest);
+    if (!this.isWaiting) return;
+    this.drop();
     void this.#check();
   }
 
@@ -171,8 +181,7 @@ export class SharePathLine {
   async #makeUp(): Promise<void> {
     const field = this.#field;
     if (field.readOnly || this.#isChecking) return;
-    clearTimeout(this.#rest);
-    this.#rest = undefined;
+    this.drop();
     const typed = field.value;
     field.readOnly = true;
     this.#show("typing");

@@ -1,0 +1,59 @@
+/** Shares a folder in the application, and visits it from elsewhere. */
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { type BrowserContext, chromium, type Page } from "playwright";
+import { expect, it, onTestFinished } from "vitest";
+import { browserOptions } from "../../../tests/browser.ts";
+import { openAccount } from "../../../tests/open-account.ts";
+
+async function openBrowser(): Promise<BrowserContext> {
+  const browser = await chromium.launch(browserOptions());
+  onTestFinished(() => browser.close());
+  return browser.newContext();
+}
+
+/** A page of somebody else's, under another site than the account server's. */
+async function openForeignPage(markup: string): Promise<Page> {
+  const server = createServer((_request, response) => response.setHeader("Content-Type", "text/html").end(markup));
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  onTestFinished(() => void server.close());
+  const page = await (await openBrowser()).newPage();
+  await page.goto(`http://localhost:${(server.address() as AddressInfo).port}/`);
+  return page;
+}
+
+it("shares a folder from its row, for visitors and for frames on other sites", async () => {
+  const { application, page } = await openAccount();
+  const input = page.locator("#menuStack input.new");
+  for (const name of ["Garden", "Herbs"]) {
+    await input.first().fill(name);
+    await input.first().press("Enter");
+  }
+  const folder = page.locator("#menuStack .menuItem", { hasText: "Garden" });
+  await folder.click();
+  await folder.press("Enter");
+  await page.click(".shareList");
+  await page.keyboard.type("Our Garden");
+  await page.locator(".shareBox.accepted").waitFor();
+  await page.click(".sharePublish .switch");
+  await page.locator(".sharePublish.on").waitFor();
+  await page.fill(".sharePassword > input", "tidewater");
+  await page.keyboard.press("Enter");
+  await page.locator(".shareBox.secured").waitFor();
+  const address = (await page.locator(".shareAddress a").getAttribute("href"))!;
+  expect(address).toBe(`${application.serverAddress}/w/our-garden`);
+  // What leaves the box ends renaming, and the folder keeps its mark.
+  await page.locator(".editItem").press("Enter");
+  await expect.poll(() => page.locator(".shareBox, .shareList").count()).toBe(0);
+  expect(await page.locator("#menuStack .menuItem.shared").textContent()).toBe("Garden");
+
+  const blog = await openForeignPage(`<iframe src="${address}?widget=1" width="800" height="600"></iframe>`);
+  const frame = blog.frameLocator("iframe");
+  await frame.locator("input[type=password]").fill("tidewater");
+  await frame.locator("input[type=password]").press("Enter");
+  await expect.poll(() => frame.locator(".accountUsername").inputValue()).toBe("Garden");
+  // Nobody signs in there.
+  const tab = blog.waitForEvent("popup");
+  await frame.locator("#webfeedUser").click();
+  expect((await tab).url()).toBe(address);
+});

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { WebFeedShareRecord } from "../../../shared/protocol/index.ts";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { event, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { ShareBox } from "./share-box.ts";
+
+installPagePlugins();
+
+let box: ShareBox;
+const find = <Part extends HTMLElement = HTMLElement>(selector: string) => box.find<Part>(selector);
+const posts = () =>
+  sent.map(({ fields }) => [fields["proc"], fields["path"] ?? fields["enabled"] ?? fields["password"]]);
+const looks = () =>
+  ["typing", "error", "accepted", "secured"].filter((name) => box.element.classList.contains(name)).join(" ");
+const notice = () => document.querySelector("#hard_message")?.textContent;
+
+/** What the server answers to the next change, and the event that comes with it. */
+function answer(fields: object, share?: Partial<WebFeedShareRecord>): void {
+  answers.push(() => {
+    const seq = Number(state.sync) + 1;
+    const value = share ? { 2: { stack_id: 2, web_feed_name: "Garden", publish: 0, password: "", ...share } } : {};
+    const news = event(seq, { table: "users", key: "web_feeds", value });
+    return Response.json({ success: "true", sync_id: seq + 100, updateSync: [news], ...fields });
+  });
+}
+
+/** Somebody types: what a page raises itself is checked without a pause. */
+function type(text: string, selector = ".sharePath > input"): void {
+  const field = find<HTMLInputElement>(selector);
+  field.value = text;
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+function show(share?: Partial<WebFeedShareRecord>): void {
+  Object.assign(state, {
+    webFeedBase: "https://dovenix.example",
+    web_feeds: share ? { 2: { stack_id: 2, web_feed_name: "Garden", publish: 0, password: "", ...share } } : {},
+  });
+  box = new ShareBox(2, "Garden");
+  document.body.replaceChildren(box.element);
+}
+
+beforeEach(() => void startSyncTest());
+afterEach(() => {
+  box.end();
+  leaveAccount();
+  document.querySelector("#hard_message_backdrop")?.remove();
+  vi.restoreAllMocks();
+});
+
+it("gives a page its name, and shows the address that it gets", async () => {
+  show();
+  for (const [text, fault] of [
+    ["ab-c", "5 characters at least."],
+    ["a".repeat(106), "105 characters at most."],
+    ["über uns", "Letters, digits and “-” only."],
+  ] as const) {
+    type(text);
+    expect([looks(), find(".shareError").textContent], text).toEqual(["error", fault]);
+  }
+  expect([sent, find(".sharePublish").inert]).toEqual([[], true]);
+  answer({ path: "my-garden" }, { path: "my-garden" });
+  type("My   Garden");
+  expect([looks(), find(".shareAddress").textContent]).toEqual(["typing", "dovenix.example/w/my-garden"]);
+  await vi.waitFor(() => expect(looks()).toBe("accepted"));
+  expect([posts(), find(".sharePublish").inert]).toEqual([[["checkShareURL", "My   Garden"]], false]);
+  // The same name once more is no change.
+  type("my garden");
+  await vi.waitFor(() => expect(looks()).toBe("accepted"));
+  expect(sent).toHaveLength(1);
+});
+
+it("takes the last name that was typed, and keeps what the server has when that is taken", async () => {
+  show({ path: "garden" });
+  const first = new EventTarget();
+  answers.push(
+    () =>
+      new Promise((resolve) =>
+        first.addEventListener("answer", () =>
+          resolve(Response.json({ success: "true", path: "garden-1", updateSync: [] })),
+        ),
+      ),
+  );
+  answer({ path: "garden-1", taken: "true" }, { path: "garden-1" });
+  type("garden 1");
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  type("garden 2");
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(sent).toHaveLength(1);
+  first.dispatchEvent(new Event("answer"));
+  await vi.waitFor(() => expect(looks()).toBe("error"));
+  expect([posts().map(([, path]) => path), find(".shareError").textContent]).toEqual([
+    ["garden 1", "garden 2"],
+    "Somebody else has this name.",
+  ]);
+  expect(state.web_feeds[2]!.path).toBe("garden-1");
+});
+
+it("has the switch stand where the server has it", async () => {
+  show({ path: "garden", publish: 1 });
+  const control = find(".sharePublish .switch");
+  const isOn = () => [control.querySelector("[role=switch]")!.ariaChecked, find(".sharePublish").matches(".on")];
+  const press = () =>
+    control
+      .querySelector<HTMLElement>("[role=switch]")!
+      .dispatchEvent(new KeyboardEvent("keydown", { key: " ", bubbles: true }));
+  control.querySelector<HTMLElement>("[role=switch]")!.focus();
+  answers.push(() => Response.json({ success: "false" }));
+  press();
+  expect([control.ariaBusy, isOn()]).toEqual(["true", ["true", true]]);
+  await vi.waitFor(() => expect(notice()).toContain("Others can still open it"));
+  expect([control.ariaBusy, isOn()]).toEqual([null, ["true", true]]);
+  answer({ publish: 0 }, { path: "garden" });
+  press();
+  await vi.waitFor(() => expect(isOn()).toEqual(["false", false]));
+});
+
+it("sends a password with a new name alone, and asks about those who know an old one", async () => {
+  show();
+  type("tidewater", ".sharePassword > input");
+  answer({ path: "garden" }, { path: "garden", password: "true" });
+  type("garden");
+  await vi.waitFor(() => expect(looks()).toBe("accepted secured"));
+  expect([sent[0]!.fields["password"], find<HTMLInputElement>(".sharePassword > input").value]).toEqual([
+    "tidewater",
+    "",
+  ]);
+
+  type("lamplight", ".sharePassword > input");
+  answer({ path: "garden-2" }, { path: "garden-2", password: "true" });
+  type("garden 2");
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(sent[1]!.fields["password"]).toBe("true");
+  await vi.waitFor(() => expect(looks()).toBe("accepted secured"));
+  answer({ password: "true" }, { path: "garden-2", password: "true" });
+  find(".savePassword").click();
+  await vi.waitFor(() => expect(document.querySelector("[role=dialog] h2")).not.toBeNull());
+  document.querySelector<HTMLElement>(".promptButtons .primary")!.click();
+  await vi.waitFor(() => expect(posts().at(-1)![0]).toBe("webfeed_reset_visitors"));
+  expect(posts().at(-2)).toEqual(["webfeed_password", "lamplight"]);
+});
+
+it("follows other windows, but for what somebody is typing", async () => {
+  show({ path: "garden" });
+  const change = (share: Partial<WebFeedShareRecord>) => {
+    const seq = Number(state.sync) + 1;
+    const value = { 2: { stack_id: 2, web_feed_name: "Garden", publish: 0, password: "", ...share } };
+    return state.proc.sync.generalUpdate!({ updateSync: [event(seq, { table: "users", key: "web_feeds", value })] });
+  };
+  const field = find<HTMLInputElement>(".sharePath > input");
+  await change({ path: "balcony", publish: 1, password: "true" });
+  expect([field.value, looks(), find(".sharePublish").matches(".on")]).toEqual(["balcony", "accepted secured", true]);
+  type("bal");
+  await change({ path: "terrace" });
+  expect([field.value, looks()]).toEqual(["bal", "error"]);
+});
