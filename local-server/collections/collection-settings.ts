@@ -56,12 +56,11 @@ export const collectionSettingProcedures = {
   },
 
   web_feed_logo({ file }, call) {
-    const answer = write(call, (change) => {
-      const logo = storePicture(change.database, file);
-      saveSetting(change, call.visit.collection, "branding", "logo", logo);
-      return { logo };
+    return write(call, (change) => {
+      const icon = storePicture(change.database, file);
+      saveSetting(change, call.visit.collection, "branding", "logo", icon);
+      return { icon };
     });
-    return { ...answer, settings: settingsOf(call) };
   },
 
   async web_feed_kiosk_password({ password }, call) {

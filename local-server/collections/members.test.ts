@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from "vitest";
-import type { PostOf, ProcedureName } from "../../shared/protocol/index.ts";
+import type { CollectionLoadAnswer, LoadRefusal, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 
 let server: TestServer;
@@ -23,9 +23,8 @@ const at = <Name extends ProcedureName>(device: TestDevice, name: Name, fields: 
 const ask = (role: "read" | "write") => at(guest, "web_feed_request_access", { role });
 const BO = { user_id: 2, email: "bo@example.org" };
 const rightOf = async (device: TestDevice) => {
-  const answer = await at(device, "load", {});
-  if ("access_restricted" in answer) return "none";
-  if (!("web_feed_admin" in answer)) return "closed";
+  const answer = (await at(device, "load", {})) as Partial<CollectionLoadAnswer & LoadRefusal>;
+  if (answer.success === "false") return answer.disabled ? "closed" : "none";
   return answer.web_feed_admin === "true" ? "admin" : answer.web_feed_can_write === "true" ? "write" : "read";
 };
 

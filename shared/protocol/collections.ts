@@ -69,7 +69,7 @@ export const collections = {
   /** Stores a collection's icon. */
   web_feed_image: writes(administrators, { file }, answers<{ icon: string }>()),
   /** Stores the logo of a collection's branding. */
-  web_feed_logo: writes(administrators, { file }, answers<{ logo: string; settings: CollectionSettings }>()),
+  web_feed_logo: writes(administrators, { file }, answers<{ icon: string }>()),
   /** Switches a collection's page on or off. */
   web_feed_publish: writes(administrators, { enabled: optional(flag) }, answers<{ web_feed_publish: 0 | 1 }>()),
   /** Gives somebody a right by the address of their account. It replaces the one that they have. */

@@ -29,6 +29,7 @@ import {
   prepareSettings,
 } from "../settings/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
+import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -53,6 +54,7 @@ export const features: readonly Feature[] = [
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "sharing", start: startSharing, settings: sharingSettings },
+  { name: "collection settings", settings: collectionSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
