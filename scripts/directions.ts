@@ -77,7 +77,7 @@ const ACCOUNT_SERVER: Row = {
   root: "local-server",
   folders: [
     ...["database", "log", "access", "call", "write", "pictures", "items", "settings", "site-data", "accounts"],
-    ...["encryption", "collections", "opening", "status", "seed", "server"],
+    ...["encryption", "collections", "backgrounds", "opening", "status", "seed", "server"],
   ],
 };
 

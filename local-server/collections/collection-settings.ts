@@ -26,7 +26,8 @@ export function settingsOf({ database, visit }: CollectionCall): CollectionSetti
   return readCollectionSettings(database, visit.collection);
 }
 
-function saveSetting(
+/** Stores one of a collection's settings. */
+export function saveCollectionSetting(
   { database }: Change,
   collection: Collection,
   scene: CollectionScene,
@@ -49,7 +50,7 @@ export const collectionSettingProcedures = {
     if (!field) throw malformed();
     const value = readField(posted, field);
     const answer = write(call, (change) => {
-      saveSetting(change, call.visit.collection, scene, key, value);
+      saveCollectionSetting(change, call.visit.collection, scene, key, value);
       return {};
     });
     return { ...answer, settings: settingsOf(call) };
@@ -58,7 +59,7 @@ export const collectionSettingProcedures = {
   web_feed_logo({ file }, call) {
     return write(call, (change) => {
       const icon = storePicture(change.database, file);
-      saveSetting(change, call.visit.collection, "branding", "logo", icon);
+      saveCollectionSetting(change, call.visit.collection, "branding", "logo", icon);
       return { icon };
     });
   },

@@ -7,6 +7,7 @@ import {
   procedures,
 } from "../../shared/protocol/index.ts";
 import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import { backgroundProcedures } from "../backgrounds/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -61,6 +62,7 @@ export class Dispatcher {
       accountProcedures,
       appDataProcedures,
       approvalProcedures,
+      backgroundProcedures,
       collectionProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,

@@ -26,6 +26,7 @@ export {
   MAKER_ADDRESS,
 } from "./addresses.ts";
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
+export type { BackgroundPicture } from "./backgrounds.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
   COLLECTION_KEYS,

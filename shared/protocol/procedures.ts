@@ -3,6 +3,7 @@
  * together. Pages and server import this one table, so that neither can drift.
  */
 import { accounts } from "./accounts.ts";
+import { backgrounds } from "./backgrounds.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
 import type { ReadFields } from "./fields.ts";
@@ -18,6 +19,7 @@ import { status } from "./status.ts";
 
 export const procedures = mergeAreas(
   accounts,
+  backgrounds,
   collections,
   encryption,
   icons,

@@ -28,6 +28,7 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
@@ -55,6 +56,7 @@ export const features: readonly Feature[] = [
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
+  { name: "background picture", settings: backgroundSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
