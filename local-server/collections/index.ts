@@ -8,3 +8,4 @@ export {
 export { collectionProcedures } from "./collections.ts";
 export { memberProcedures } from "./members.ts";
 export { shareProcedures } from "./shares.ts";
+export { splashProcedures } from "./splash.ts";

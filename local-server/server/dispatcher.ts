@@ -27,6 +27,7 @@ import {
   collectionSettingProcedures,
   memberProcedures,
   shareProcedures,
+  splashProcedures,
 } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
@@ -75,6 +76,7 @@ export class Dispatcher {
       shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
+      splashProcedures,
       statusProcedures(releases),
     );
   }

@@ -40,6 +40,32 @@ export interface CollectionMember {
   status: "pending" | "approved" | "denied";
 }
 
+/** A bookmark on the card of a collection: its address, its name and the path of its picture, or "". */
+export interface SplashSite {
+  value: string;
+  nickname: string;
+  icon: string;
+}
+
+/** What the card of a collection shows. */
+export interface SplashAnswer extends Answer {
+  /** Visitors have to enter a password first. */
+  authenticate?: "true";
+  /** There is no card: the collection's own page says why. */
+  skip?: "true";
+  title?: string;
+  description?: string;
+  icon?: string;
+  /** The path of its page. */
+  url?: string;
+  /** How many bookmarks it has. */
+  intBookmarks?: number;
+  /** Some of them; more than 22 when there are more. */
+  websites?: SplashSite[];
+  /** What the visitor's own account says of script bookmarks. */
+  viewer_javascript_bookmark_settings?: Record<string, unknown> | null;
+}
+
 /** What each change of somebody's right answers. */
 interface AccessAnswer {
   access: CollectionMember[];
@@ -53,6 +79,8 @@ const setting = { scene: oneOf(COLLECTION_SCENES), key: oneOf(COLLECTION_KEYS) }
 export const collections = {
   /** The collection behind a link, as far as whoever asks may see it. */
   web_feed_load: reads(["anybody"], { name: text() }, answers<LinkedCollection>()),
+  /** What the card of a collection shows in a frame on somebody's page. */
+  splash: reads(["anybody"], {}, answers<SplashAnswer>()),
   /** Enters a collection's password: of the one that is posted to, or of one behind a link, which then comes as `data`. */
   web_feed_password: acts(
     ["anybody"],

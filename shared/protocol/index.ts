@@ -47,6 +47,8 @@ export {
   type CollectionMember,
   type CollectionRole,
   type LinkedCollection,
+  type SplashAnswer,
+  type SplashSite,
 } from "./collections.ts";
 export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
