@@ -27,11 +27,11 @@ export function isKioskMode(): boolean {
 }
 
 /** Its owner may also want no editing on the page: then nobody changes anything. */
-function isLocked(): boolean {
+export function isEditingLocked(): boolean {
   return isKioskMode() || isOn(account.settings.kiosk?.["disableEditing"]);
 }
 
 /** Whether the page's items may be changed, moved and deleted. */
 export function canEditItems(): boolean {
-  return !isLocked() && (!isPublicPage() || isYes(account.web_feed_can_write));
+  return !isEditingLocked() && (!isPublicPage() || isYes(account.web_feed_can_write));
 }

@@ -12,6 +12,7 @@ import {
   addSettingsRow,
   addSwitchRow,
   drawKeys,
+  installXyselect,
   makeElement,
   makeGlyph,
   makeSettingsButton,
@@ -35,6 +36,7 @@ const MODIFIERS: ReadonlySet<string> = new Set(["Alt", "AltGraph", "Control", "M
 const WARNING = "m21.7 18-8-14a2 2 0 0 0-3.5 0l-8 14A2 2 0 0 0 4 21h16a2 2 0 0 0 1.7-3M12 9v4M12 17h.01";
 
 export function mountKioskPage(body: HTMLElement, signal: AbortSignal): void {
+  installXyselect();
   addLockdown(addSettingsGroup(body), body, signal);
   addVisitorSwitches(addSettingsGroup(body, "[[What visitors can do =cstvis]]"), signal);
   addIdleSettings(addSettingsGroup(body, "[[When nobody is there =cstidl]]"), signal);

@@ -11,6 +11,7 @@ import {
   addSettingsRow,
   addSwitchRow,
   DropdownSelect,
+  installXyselect,
   makeElement,
   type SettingsText,
 } from "../../core/ui/index.ts";
@@ -114,6 +115,7 @@ export function addCorner(
   name: string,
   signal: AbortSignal,
 ): void {
+  installXyselect();
   const grid = makeElement("div", "xyselect-grid cornerPicker");
   grid.id = idOf(setting);
   const { hint } = addSettingsRow(holder, { name }, grid);

@@ -7,7 +7,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { AppState, type BookmarksState, isEditingLocked } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
 import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
 import { readIntSetting } from "./setting-values.ts";
@@ -58,9 +58,15 @@ export function applyKioskSettings(): void {
   attract.querySelector("#publicKioskAttractWordmark")!.textContent = wordmark;
   attract.querySelector("#publicKioskAttractMessage")!.textContent = message;
 
-  updateNewItemInputs();
   if (!isEnabled) endKiosk();
   else if (isActive()) startKioskTimers();
+  followEditingLock();
+  updateNewItemInputs();
+}
+
+/** Has nobody change the collection's title or icon while nothing may be changed, not even its administrators. */
+export function followEditingLock(header = document.querySelector<HTMLElement>(".collectionHeader")): void {
+  if (header) header.inert = isEditingLocked();
 }
 
 /** Locks the page, if the settings allow it. */
