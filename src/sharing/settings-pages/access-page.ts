@@ -4,7 +4,14 @@ import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { addSettingsGroup, addSettingsRow, addSwitchRow, fill, installXyselect, makeElement } from "../../core/ui/index.ts";
+import {
+  addSettingsGroup,
+  addSettingsRow,
+  addSwitchRow,
+  fill,
+  installXyselect,
+  makeElement,
+} from "../../core/ui/index.ts";
 import { setPageFaviconFromOwner } from "../../lists/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { type AnySetting, account, followSetting, isOn } from "../../server/state/index.ts";

@@ -99,7 +99,7 @@ it("keeps a kiosk locked through a reload, until somebody has its keys and its p
   await page.keyboard.press("Enter");
   // Administrators want to change something.
   await page.click("#settingsKiosk");
-  expect(await page.locator("#menuStack input.new").count()).toBe(1);
+  await expect.poll(() => page.locator("#menuStack input.new").count()).toBe(1);
   await page.click("#kioskLockdown");
   await page.reload();
   await page.locator("#settings").waitFor();

@@ -25,7 +25,11 @@ beforeEach(() => {
   Object.assign(find("#menuStack"), { panels: [] });
   startSyncTest();
   const kiosk = { autoActivate: 1, enabled: 1, passwordSet: "true" };
-  Object.assign(state, { layout: "public", web_feed_admin: "true", settings: { ...state.settings, kiosk, branding: {} } });
+  Object.assign(state, {
+    layout: "public",
+    web_feed_admin: "true",
+    settings: { ...state.settings, kiosk, branding: {} },
+  });
   settingsLoaded();
   ended = new AbortController();
   mountKioskPage(find("#page"), ended.signal);
