@@ -16,6 +16,8 @@ export default defineConfig({
   // Where shops and profiles elsewhere have our programs: `src/settings/pages/outside-links.ts` reads them.
   envPrefix: "DOVENIX_LINK_",
   define: { __APP_VERSION__: JSON.stringify(version) },
+  // Workers load parts of theirs when they need them, as pages do.
+  worker: { format: "es" },
   build: {
     outDir: fromHere("build/desktop-dist"),
     emptyOutDir: true,

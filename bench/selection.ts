@@ -48,6 +48,7 @@ async function signIn(page: Page, address: string): Promise<{ hash: string; post
       `/bookmarks/index/acc/${hash}`,
       Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)])),
     );
+  for (const proc of ["onboarded", "starting_choices_dismiss"]) await post({ proc, value: 1 });
   return { hash, post };
 }
 

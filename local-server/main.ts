@@ -1,8 +1,9 @@
 /**
  * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
  * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
- * many bookmarks and some public collections first, and prints how to open them. DOVENIX_RELEASES is the file with the
- * releases of the application, which pages show as its version log.
+ * many bookmarks and some public collections first, and prints how to open them, and where notifications lead into it.
+ * DOVENIX_RELEASES is the file with the releases of the application, which pages show as its version log, DOVENIX_NEW_FEATURES the one
+ * with what people are told of once.
  *
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
@@ -17,7 +18,8 @@ import { getRequestListener } from "@hono/node-server";
 import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
 import { copyOf, Database, isDamage, NewerDataError } from "./database/index.ts";
-import { describeSeedCollections, SEED_ACCOUNT, seedAccount } from "./seed/index.ts";
+import { readNewFeatures } from "./onboarding/index.ts";
+import { describeSeedCollections, SEED_ACCOUNT, seedAccount, seedNotifications } from "./seed/index.ts";
 import { createServer } from "./server/index.ts";
 import { readReleases } from "./status/index.ts";
 
@@ -76,14 +78,17 @@ function openDatabase(folder: string): Database {
   }
 }
 
-/** The file of the releases, which has to be readable from the start. */
-async function releasesFile(): Promise<string> {
-  const { DOVENIX_RELEASES: file = "" } = process.env;
+/** The file that a variable names. It has to be readable from the start. */
+async function readableFile(
+  variable: "DOVENIX_RELEASES" | "DOVENIX_NEW_FEATURES",
+  read: (file: string) => Promise<unknown>,
+): Promise<string> {
+  const file = process.env[variable] ?? "";
   try {
-    await readReleases(file);
+    await read(file);
   } catch (error) {
     throw new StartError(
-      `The releases can't be read (${error instanceof Error ? error.message : error}): mend the file, or name another one with DOVENIX_RELEASES.`,
+      `${file} can't be read (${error instanceof Error ? error.message : error}): mend the file, or name another one with ${variable}.`,
     );
   }
   return file;
@@ -104,7 +109,8 @@ async function main(): Promise<void> {
   const port = readNumber("DOVENIX_PORT", 65535, LOCAL_SERVER_PORT);
   const bookmarks = readNumber("DOVENIX_SEED", 1_000_000, 0);
   const database = openDatabase(dataFolder());
-  const releases = await releasesFile();
+  const releases = await readableFile("DOVENIX_RELEASES", readReleases);
+  const newFeatures = await readableFile("DOVENIX_NEW_FEATURES", readNewFeatures);
   const testing = process.env.DOVENIX_TEST === "1";
   const passwords = new Passwords(testing ? TEST_PASSWORD_COST : undefined);
   const { fetch, close } = createServer({
@@ -113,6 +119,7 @@ async function main(): Promise<void> {
     pages: fileURLToPath(new URL("../desktop-dist", import.meta.url)),
     testing,
     releases,
+    newFeatures,
     mayRead: testing ? () => true : undefined,
   });
   if (bookmarks) await seedAccount(database, passwords, bookmarks);
@@ -131,7 +138,7 @@ async function main(): Promise<void> {
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
   if (!bookmarks) return;
   console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
-  console.log(describeSeedCollections().join("\n"));
+  console.log([...describeSeedCollections(), ...seedNotifications(database)].join("\n"));
 }
 
 try {

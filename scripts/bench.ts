@@ -22,7 +22,9 @@ export function median(values: readonly number[]): number {
 
 export async function main(args: string[]): Promise<void> {
   await build();
-  const files = readdirSync("bench").filter((file) => !args.length || args.some((word) => file.includes(word)));
+  const files = readdirSync("bench")
+    .filter((file) => file.endsWith(".ts"))
+    .filter((file) => !args.length || args.some((word) => file.includes(word)));
   for (const file of files.sort()) {
     const { module } = await runnerImport<Bench>(`${process.cwd()}/bench/${file}`, { configFile: false });
     for (const { name, value, unit } of await module.measure()) {

@@ -32,6 +32,7 @@ const CORE: Row = {
       "texts",
       "focus",
       "scroll",
+      "qr-code",
       "ui",
     ],
     ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
@@ -76,7 +77,19 @@ const BRIDGE_SCRIPT: Row = { root: "desktop", folders: ["bridge"] };
 const ACCOUNT_SERVER: Row = {
   root: "local-server",
   folders: [
-    ...["database", "log", "access", "call", "write", "pictures", "items", "settings", "site-data", "accounts"],
+    ...[
+      "database",
+      "log",
+      "access",
+      "call",
+      "write",
+      "pictures",
+      "items",
+      "settings",
+      "onboarding",
+      "site-data",
+      "accounts",
+    ],
     ...["encryption", "collections", "backgrounds", "opening", "status", "seed", "server"],
   ],
 };

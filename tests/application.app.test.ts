@@ -9,6 +9,8 @@ it("keeps words over a new load and a start without the server, and an account s
   await page.locator("#registerEmail").fill("ada@example.org");
   await page.locator("#registerPassword").fill("a long password");
   await page.getByRole("button", { name: "Create account" }).click();
+  // The first steps.
+  await page.getByRole("button", { name: "Continue" }).click();
   await page.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 
   // A link from outside loads the page anew, in the middle of a word.

@@ -32,7 +32,7 @@ export async function openApplication(): Promise<OpenApplication> {
   return { application, page: await startOver(application, "/", "") };
 }
 
-/** The application with a new, empty account in its window: the one that tests share, or one that a test has started. */
+/** The application with an empty account that has its first steps behind it in its window: the one that tests share, or one that a test has started. */
 export async function openAccount(started?: Application): Promise<OpenAccount> {
   const application = started ?? (await take());
   const server = {
@@ -46,6 +46,10 @@ export async function openAccount(started?: Application): Promise<OpenAccount> {
   const device = new TestDevice(server);
   const name = `user${++accounts}`;
   const hash = await device.register(name);
+  // What new people are asked would stand before the lists.
+  for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
+  // Its first steps would stand before the lists.
+  await device.post("onboarded", { value: 1 }, hash);
   const page = await startOver(application, `/${hash}`, device.token);
   await page.locator("#menuStack input.new").waitFor();
   return { application, page, hash, name, email: `${name}@example.org` };

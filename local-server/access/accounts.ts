@@ -2,13 +2,15 @@
 import { randomInt } from "node:crypto";
 import type { AccountRow } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
-import { IS_SIGNED_IN, type Session } from "./sessions.ts";
+import { IS_SIGNED_IN, type Session, STILL_WAITS } from "./sessions.ts";
 
 export interface Account extends AccountRow {
   id: number;
   hash: string;
   password: string;
   newsletter: number;
+  /** Somebody has used a code or a link that was mailed to its address. */
+  email_confirmed: number;
   created: number;
   login_count: number;
   /** "" while the account isn't encrypted. */
@@ -84,9 +86,23 @@ export function signedInAccounts({ database, now, session }: Asking): Account[] 
   );
 }
 
+/** Those whose sign-in there still waits for its code: they may be chosen, loaded and signed out, and nothing else. */
+export function waitingAccounts(asking: Asking): Account[] {
+  const { database, now, session } = asking;
+  const signedIn = new Set(signedInAccounts(asking).map(({ id }) => id));
+  return database
+    .all<Account>(
+      `SELECT account.* FROM waiting_sign_in JOIN account ON account.id = waiting_sign_in.account
+       WHERE device = ? AND ${STILL_WAITS} ORDER BY since, account.id`,
+      session.device,
+      now,
+    )
+    .filter(({ id }) => !signedIn.has(id));
+}
+
 /** The account to open on the request's device: the one that was open there last, or the only one. */
 export function accountToOpen(asking: Asking): Account | undefined {
-  const accounts = signedInAccounts(asking);
+  const accounts = [...signedInAccounts(asking), ...waitingAccounts(asking)];
   const device = asking.database.one<{ opened: number | null }>(
     "SELECT opened FROM device WHERE id = ?",
     asking.session.device,

@@ -8,6 +8,7 @@ export {
   accountToOpen,
   createAccount,
   signedInAccounts,
+  waitingAccounts,
 } from "./accounts.ts";
 export { noteClient, usedClients } from "./clients.ts";
 export {
@@ -28,6 +29,8 @@ export { networkOf } from "./networks.ts";
 export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 export { digestOf, hasDigest } from "./secrets.ts";
 export {
+  awaitCode,
+  endOpenWaysIn,
   ensureDevice,
   forgetOldDevices,
   isRemembered,

@@ -21,6 +21,11 @@ export const SHORT_SIGN_IN = DAY;
 /** The condition for rows of `signed_in`; its one value is the time. */
 export const IS_SIGNED_IN = "NOT signed_out AND (until IS NULL OR until > ?)";
 
+/** How long a sign-in waits for its code. */
+const LONGEST_WAIT = DAY;
+/** The condition for rows of `waiting_sign_in`; its one value is the time. */
+export const STILL_WAITS = `since > ? - ${LONGEST_WAIT}`;
+
 /** One request's view of its device's session. */
 export interface Session {
   /** 0 while nothing is signed in there. */
@@ -129,6 +134,12 @@ function beginSession(database: Database, session: Session, now: number): void {
     id,
     last,
   );
+  database.run(
+    `INSERT INTO waiting_sign_in (device, account, since, stays)
+     SELECT ?, account, since, stays FROM waiting_sign_in WHERE device = ?`,
+    id,
+    last,
+  );
   Object.assign(session, { device: id, newToken: issueToken(database, id, now) } satisfies Session);
 }
 
@@ -143,6 +154,20 @@ export function signIn(database: Database, session: Session, account: number, st
     now,
     stays ? null : now + SHORT_SIGN_IN,
   );
+  database.run("DELETE FROM waiting_sign_in WHERE device = ? AND account = ?", session.device, account);
+}
+
+/** Begins a sign-in that waits for its code. The accounts of this device don't change by it, nor does the device get known. */
+export function awaitCode(database: Database, session: Session, account: number, stays: boolean, now: number): void {
+  beginSession(database, session, now);
+  database.run(
+    `INSERT INTO waiting_sign_in (device, account, since, stays) VALUES (?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET since = excluded.since, stays = excluded.stays`,
+    session.device,
+    account,
+    now,
+    stays ? 1 : 0,
+  );
 }
 
 /**
@@ -152,12 +177,10 @@ export function signIn(database: Database, session: Session, account: number, st
 export function signOut(database: Database, session: Session, account: number, now: number): void {
   const { device } = session;
   // Another window may have got a newer session a moment ago.
-  database.run(
-    `UPDATE signed_in SET signed_out = 1
-     WHERE account = ? AND device IN (SELECT id FROM device WHERE first = (SELECT first FROM device WHERE id = ?))`,
-    account,
-    device,
-  );
+  const here =
+    "account = ? AND device IN (SELECT id FROM device WHERE first = (SELECT first FROM device WHERE id = ?))";
+  database.run(`UPDATE signed_in SET signed_out = 1 WHERE ${here}`, account, device);
+  database.run(`DELETE FROM waiting_sign_in WHERE ${here}`, account, device);
   if (hasAccount(database, device, now)) return;
   if (database.one("SELECT 1 FROM device WHERE follows = ?", device)) {
     Object.assign(session, { device: 0, newToken: "" } satisfies Session);
@@ -189,6 +212,17 @@ export function revokeSignIns(
   return others + (alsoHere ? 1 : 0);
 }
 
+/** Ends what could still sign in to an account: mailed codes and links, approvals, and codes for other devices. */
+export function endOpenWaysIn(database: Database, account: number): void {
+  database.run(
+    "UPDATE email_login SET used = 1 WHERE account = ? OR email = (SELECT email FROM account WHERE id = ?)",
+    account,
+    account,
+  );
+  database.run("DELETE FROM approval WHERE account = ?", account);
+  database.run("DELETE FROM device_code WHERE account = ?", account);
+}
+
 /** Signs an account out in every session but one. Those that are left without an account end. */
 function signOutElsewhere(database: Database, kept: number, account: number, now: number): number {
   const others = database.all<{ device: number; lives: number }>(
@@ -202,6 +236,8 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
     kept,
     now,
   );
+  endOpenWaysIn(database, account);
+  database.run("DELETE FROM waiting_sign_in WHERE account = ? AND device <> ?", account, kept);
   for (const { device } of others) {
     database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", device, account);
     if (!hasAccount(database, device, now)) database.run("DELETE FROM device WHERE id = ?", device);
@@ -210,7 +246,15 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
 }
 
 function hasAccount(database: Database, device: number, now: number): boolean {
-  return database.one(`SELECT 1 FROM signed_in WHERE device = ? AND ${IS_SIGNED_IN}`, device, now) !== undefined;
+  const row = database.one(
+    `SELECT 1 FROM signed_in WHERE device = ? AND ${IS_SIGNED_IN}
+     UNION ALL SELECT 1 FROM waiting_sign_in WHERE device = ? AND ${STILL_WAITS}`,
+    device,
+    now,
+    device,
+    now,
+  );
+  return row !== undefined;
 }
 
 /** Whether the device is to have its session again after its browser has ended. */

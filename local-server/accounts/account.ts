@@ -1,6 +1,6 @@
 /** What owners change of their account itself. */
 import type { AccountRefusal, FieldsOf } from "../../shared/protocol/index.ts";
-import { type Account, accountByEmail, refusalWithoutPassword, revokeSignIns } from "../access/index.ts";
+import { type Account, accountByEmail, endOpenWaysIn, refusalWithoutPassword, revokeSignIns } from "../access/index.ts";
 import { type Handlers, Refusal } from "../call/index.ts";
 import { storePicture } from "../pictures/index.ts";
 import { readSetting } from "../settings/index.ts";
@@ -10,9 +10,14 @@ import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts"
 type OwnData = "name" | "email" | "icon";
 
 /** Writes the account's own data, and tells its other windows. What is as it was causes no event. */
-function saveOwnData({ account, database, log }: Change, data: Partial<Pick<Account, OwnData>>): void {
+export function saveOwnData({ account, database, log }: Change, data: Partial<Pick<Account, OwnData>>): void {
   for (const [key, value] of Object.entries(data) as [OwnData, string][]) {
     if (account[key] === value) continue;
+    if (key === "email") {
+      // Whoever reads the old address gets in no more.
+      endOpenWaysIn(database, account.id);
+      database.run("UPDATE account SET email_confirmed = 0 WHERE id = ?", account.id);
+    }
     database.run(`UPDATE account SET ${key} = ? WHERE id = ?`, value, account.id);
     log({ table: "users", event_action: "edit", key, value });
   }

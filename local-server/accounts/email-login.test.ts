@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { CODE_LIFE, MAIL_LIMITS, STRANGERS_MAILS, WRONG_CODES } from "./email-login.ts";
+import { CODE_LIFE, MAIL_LIMITS, STRANGERS_MAILS, WRONG_CODES } from "./mailed-codes.ts";
 
 const email = "ada@example.org";
 const refused = { success: "false", failure: "email_code_invalid" };

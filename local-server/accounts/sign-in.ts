@@ -10,6 +10,7 @@ import {
   type Account,
   accountByEmail,
   accountHashOf,
+  awaitCode,
   checkAccountPassword,
   createAccount,
   refusalWithoutPassword,
@@ -17,21 +18,44 @@ import {
   signedInAccounts,
   signIn,
   signOut,
+  waitingAccounts,
 } from "../access/index.ts";
 import type { AccountCall, Call, Handlers } from "../call/index.ts";
+import { presetSetting, readSetting } from "../settings/index.ts";
 import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts";
 
+const WAITS = { confirm_email: "true" } as const;
+
 /** What pages find of a new session in an answer: those that can't protect it get a cookie. */
-function handedToken({ native, session }: Call): string {
+export function handedToken({ native, session }: Call): string {
   return native ? session.newToken : "";
 }
 
 /** Signs the account in on the request's device. Every way to sign in ends here, within its transaction. */
 export function signInAccount(call: Call, account: Account, stayLoggedIn = true): SignedInAnswer {
   signIn(call.database, call.session, account.id, stayLoggedIn, call.now);
-  call.database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
-  const { hash, name, email, icon } = account;
+  return signedInAnswer(call, account);
+}
+
+export function signedInAnswer(call: Call, { email, hash, icon, name }: Account): SignedInAnswer {
   return { success: "true", token: handedToken(call), hash, name, email, icon };
+}
+
+/**
+ * The same for somebody who has proved no more than that they know the password: the sign-in waits for a code where the account asks for
+ * one, unless it is signed in here already.
+ */
+export function signInByPassword(call: Call, account: Account, stayLoggedIn = true): SignedInAnswer {
+  const { database, now, session } = call;
+  const isOpen = signedInAccounts(call).some(({ id }) => id === account.id);
+  if (isOpen || !readSetting(database, account.id, "twoFactor")) return signInAccount(call, account, stayLoggedIn);
+  awaitCode(database, session, account.id, stayLoggedIn, now);
+  return { ...signedInAnswer(call, account), ...WAITS };
+}
+
+/** The accounts that may be chosen on the device. */
+function accountsHere(call: Call): Account[] {
+  return [...signedInAccounts(call), ...waitingAccounts(call)];
 }
 
 /** What is wrong with a registration, one message for each faulty field; nothing when it is sound. */
@@ -64,7 +88,9 @@ export const signInProcedures = {
         return { success: "false", email: emailTaken() };
       }
       const row = { name, email, password, newsletter: newsletter ? 1 : 0 };
-      return signInAccount(call, createAccount(call.database, row, call.now), stay_logged_in);
+      const account = createAccount(call.database, row, call.now);
+      presetSetting(call.database, account.id, "onboarded", 0, call.now);
+      return signInAccount(call, account, stay_logged_in);
     });
   },
 
@@ -83,11 +109,11 @@ export const signInProcedures = {
     if (verdict === "wrong" || !account) {
       return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
     }
-    return call.database.transaction(() => signInAccount(call, account, stay_logged_in));
+    return call.database.transaction(() => signInByPassword(call, account, stay_logged_in));
   },
 
   logout(_fields, call) {
-    const account = signedInAccounts(call).find(({ hash }) => hash === accountHashOf(call.path));
+    const account = accountsHere(call).find(({ hash }) => hash === accountHashOf(call.path));
     if (account) call.database.transaction(() => signOut(call.database, call.session, account.id, call.now));
     return { success: "true", token: handedToken(call) };
   },
@@ -96,12 +122,14 @@ export const signInProcedures = {
   revoke_all_tokens: ({ pass }, call) => revoke(call, pass, true),
 
   accounts_get(_fields, call) {
-    const users = signedInAccounts(call).map(({ name, email, icon }) => ({ name, email, icon }));
-    return { success: "true", users };
+    const describe = ({ name, email, icon }: Account) => ({ name, email, icon });
+    const waiting = waitingAccounts(call).map((account) => ({ ...describe(account), ...WAITS }));
+    return { success: "true", users: [...signedInAccounts(call).map(describe), ...waiting] };
   },
 
   account_switch(fields, call) {
-    const account = signedInAccounts(call).find(({ email }) => email === fields.email);
+    const waits = (account: Account) => waitingAccounts(call).some(({ id }) => id === account.id);
+    const account = accountsHere(call).find(({ email }) => email === fields.email);
     if (!account) {
       return {
         success: "false",
@@ -109,6 +137,6 @@ export const signInProcedures = {
         message: "[[This account is no longer signed in on this device. Sign in again to open it. =uso1r9]]",
       };
     }
-    return { success: "true", hash: account.hash };
+    return { success: "true", hash: account.hash, ...(waits(account) && WAITS) };
   },
 } satisfies Partial<Handlers>;

@@ -43,11 +43,11 @@ function requireShared(change: Change, folder: number): Collection {
   return collection;
 }
 
-/** Runs a change of a share, and tells the account's other windows of it. */
+/** Runs a change of a share, and tells the account's other windows of it, unless nothing came of it. */
 function writeShare<Fields extends object>(call: AccountCall, work: (change: Change) => Fields) {
   return write(call, (change) => {
     const fields = work(change);
-    change.log(sharesEvent(change.database, change.account.id));
+    if (!("taken" in fields)) change.log(sharesEvent(change.database, change.account.id));
     return fields;
   });
 }
@@ -139,10 +139,10 @@ export const shareProcedures = {
     });
   },
 
-  webfeed_enabled: ({ enabled = false, stack_id }, call) =>
+  webfeed_enabled: ({ enabled, stack_id }, call) =>
     writeShare(call, (change) => {
       const { id } = requireShared(change, stack_id);
-      const publish = enabled ? 1 : 0;
+      const publish = enabled === "true" ? 1 : 0;
       change.database.run("UPDATE collection SET published = ? WHERE id = ?", publish, id);
       return { publish } as const;
     }),

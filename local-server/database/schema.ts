@@ -438,6 +438,71 @@ export const MIGRATIONS: readonly string[] = [
   CREATE INDEX original_account ON original (account);
   `,
   `
+  -- Sign-ins by a password that wait for a code. They reach nothing until it is there.
+  CREATE TABLE waiting_sign_in (
+    device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    since INTEGER NOT NULL,
+    -- The account is to stay signed in.
+    stays INTEGER NOT NULL,
+    PRIMARY KEY (device, account)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX waiting_sign_in_account ON waiting_sign_in (account);
+
+  -- What the mail is for: "login" signs in by itself, "code" completes a login by password, "recovery" sets a new password.
+  ALTER TABLE email_login ADD COLUMN purpose TEXT NOT NULL DEFAULT 'login';
+  -- Whose login by password the code completes, and the first session of the device that it waits on.
+  ALTER TABLE email_login ADD COLUMN account INTEGER REFERENCES account ON DELETE CASCADE;
+  ALTER TABLE email_login ADD COLUMN waiting INTEGER NOT NULL DEFAULT 0;
+  CREATE INDEX email_login_account ON email_login (account) WHERE account IS NOT NULL;
+
+  -- Somebody has used a code or a link that was mailed to the account's address.
+  ALTER TABLE account ADD COLUMN email_confirmed INTEGER NOT NULL DEFAULT 0;
+
+  -- Codes by which a device that is signed in lets in another one. Both secrets are stored as digests.
+  CREATE TABLE device_code (
+    code TEXT PRIMARY KEY,
+    monitor TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    created INTEGER NOT NULL,
+    used INTEGER NOT NULL DEFAULT 0
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX device_code_account ON device_code (account);
+
+  -- What mails and devices tell people of, with a link that leads into their account.
+  CREATE TABLE notification (
+    -- The digest of the link's hash.
+    digest TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- What it says.
+    text TEXT NOT NULL,
+    -- Where it leads: a path within the account, or "".
+    target TEXT NOT NULL,
+    until INTEGER NOT NULL
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX notification_account ON notification (account);
+
+  -- Accounts that were removed, until nothing of them is left in places of the files that are no longer used.
+  CREATE TABLE removal (
+    id INTEGER PRIMARY KEY
+  ) STRICT;
+
+  CREATE INDEX approval_account ON approval (account) WHERE account IS NOT NULL;
+  `,
+  `
+  -- How people like the application.
+  CREATE TABLE feedback (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    stars INTEGER NOT NULL,
+    reason TEXT NOT NULL,
+    -- The review site that they have gone on to.
+    review TEXT NOT NULL DEFAULT '',
+    at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX feedback_account ON feedback (account);
+  `,
+  `
   -- Collections go with their folders.
   DELETE FROM collection WHERE folder <> 0 AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder);
   `,

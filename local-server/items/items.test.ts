@@ -260,7 +260,7 @@ it("refuses what would break the tree or lose a text, and changes nothing then",
       });
     }
   }
-  expect(await device.post("load", {}, hash)).toEqual(before);
+  expect(await device.post("load", {}, hash)).toEqual({ ...before, login_count: 2 });
   await write("move", { stack_id: link.stack_id, parent_id: QUICK_BAR_ID, order_id: 1 });
 });
 

@@ -1,11 +1,12 @@
 /** Opening an account or a public collection, and keeping in step with it. */
-import type { CollectionLoadAnswer, LoadAnswer } from "../../shared/protocol/index.ts";
+import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
+import { newFeaturesFor } from "../onboarding/index.ts";
 import { readSetting, readSettings } from "../settings/index.ts";
 import { type SiteReader, siteDataProgress } from "../site-data/index.ts";
 
@@ -27,7 +28,10 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     ...(account.key_changed && { key_changed: Math.floor(account.key_changed / 1000) }),
     ...(conversion && { conversion }),
     created: Math.floor(account.created / 1000),
-    login_count: account.login_count,
+    login_count: account.login_count + 1,
+    // Accounts from before there were first steps say nothing.
+    onboarding_done: settings.config["onboarded"] === 0 ? 0 : 1,
+    featureFlags: FEATURE_FLAGS,
     web_feeds: readShares(database, account.id),
   };
 }
@@ -50,6 +54,8 @@ function describeCollection(
     ete_index: 0,
     created: Math.floor(collection.created / 1000),
     login_count: 0,
+    onboarding_done: 1,
+    featureFlags: FEATURE_FLAGS,
     parent_id: collection.folder,
     web_feed_id: collection.id,
     web_feed_description: collection.description,
@@ -70,8 +76,11 @@ function describeCollection(
   };
 }
 
-/** The procedures of this area; `sites` knows how far the links are that a ping asks about. */
-export function openingProcedures(sites: SiteReader) {
+/**
+ * The procedures of this area; `sites` knows how far the links are that a ping asks about, `newFeatures` is the file with what is
+ * new in the application.
+ */
+export function openingProcedures(sites: SiteReader, newFeatures: string) {
   return {
     async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
@@ -85,12 +94,18 @@ export function openingProcedures(sites: SiteReader) {
         noteClient(database, account.id, modality ?? "");
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
+      if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
+      const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
       // The cursor has to belong to the very tree that goes with it.
       const { pieces, sync } = await database.inPortions(function* (view) {
         const sync = lastSeq(view, log);
         return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
       });
-      return withJson({ success: "true", ...description, sync }, "stack", pieces);
+      return withJson(
+        { success: "true", ...description, ...(news.length && { new_features: news }), sync },
+        "stack",
+        pieces,
+      );
     },
 
     get_used_modalities: (_fields, { account, database }) => ({

@@ -6,6 +6,7 @@ export {
   ICON_PATH,
   pictureFormat,
   pictureNameOf,
+  picturesOf,
   readIcon,
   servePicture,
   storeIcon,

@@ -110,17 +110,43 @@ const PICTURE_USES = [
   "SELECT icon FROM site_data",
 ];
 
+/** The names of pictures that stand somewhere in these choices. */
+function namesIn(choices: readonly { value: string }[]): string[] {
+  return choices.flatMap(({ value }) => value.match(/[0-9a-f]{32}\.[a-z]+/g) ?? []);
+}
+
+/** The names of all pictures that an account uses. */
+export function picturesOf(database: Database, account: number): string[] {
+  const icons = database.all<{ icon: string }>(
+    `SELECT icon FROM account WHERE id = ?1 UNION SELECT icon FROM collection WHERE account = ?1
+     UNION SELECT icon FROM stack WHERE account = ?1 UNION SELECT icon FROM original WHERE account = ?1
+     UNION SELECT site_data.icon FROM site_data JOIN stack USING (stack_id) WHERE account = ?1`,
+    account,
+  );
+  const choices = database.all<{ value: string }>(
+    `SELECT value FROM setting WHERE account = ?1
+     UNION ALL SELECT value FROM collection_setting JOIN collection ON collection.id = collection WHERE account = ?1`,
+    account,
+  );
+  return [...icons.map(({ icon }) => pictureNameOf(icon)), ...namesIn(choices)].filter(Boolean);
+}
+
 /** Drops those of these pictures that nobody uses any more. */
 export function dropUnusedPictures(database: Database, names: readonly string[]): void {
   if (!names.length) return;
   const used = PICTURE_USES.map((icons) => `SELECT replace(ltrim(icon, '!'), '${ICON_PATH}', '') FROM (${icons})`);
+  // A background may be somebody's icon, too. Other choices are too short for a name.
+  const chosen = database.all<{ value: string }>(
+    `SELECT value FROM setting WHERE length(value) > 32
+     UNION ALL SELECT value FROM collection_setting WHERE length(value) > 32`,
+  );
   database.run(
-    `DELETE FROM picture
-     WHERE name IN (SELECT value FROM json_each(?)) AND name NOT IN (${used.join(" UNION ALL ")})
-       -- A background may be somebody's icon, too.
-       AND NOT EXISTS (SELECT 1 FROM setting WHERE instr(value, picture.name))
-       AND NOT EXISTS (SELECT 1 FROM collection_setting WHERE instr(value, picture.name))`,
+    `DELETE FROM picture WHERE name IN (
+       SELECT value FROM json_each(?)
+       EXCEPT SELECT * FROM (${used.join(" UNION ALL ")} UNION ALL SELECT value FROM json_each(?))
+     )`,
     JSON.stringify(names),
+    JSON.stringify(namesIn(chosen)),
   );
 }
 

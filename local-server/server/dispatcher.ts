@@ -6,7 +6,17 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
-import { accountProcedures, approvalProcedures, emailLoginProcedures, signInProcedures } from "../accounts/index.ts";
+import {
+  accountProcedures,
+  approvalProcedures,
+  deviceCodeProcedures,
+  emailLoginProcedures,
+  loginCodeProcedures,
+  notificationProcedures,
+  recoveryProcedures,
+  removalProcedures,
+  signInProcedures,
+} from "../accounts/index.ts";
 import { backgroundProcedures } from "../backgrounds/index.ts";
 import {
   type AccountCall,
@@ -31,6 +41,7 @@ import {
 } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
@@ -56,8 +67,10 @@ export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
 
-  /** `report` takes a line about what was slow, `releases` names the file of the version log. */
-  constructor(sites: SiteReader, report: (line: string) => void, releases: string) {
+  /**
+   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   */
+  constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
     this.#handlers = mergeAreas(
       accountProcedures,
@@ -65,13 +78,19 @@ export class Dispatcher {
       approvalProcedures,
       backgroundProcedures,
       collectionProcedures,
+      deviceCodeProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
       iconProcedures,
       itemProcedures,
+      loginCodeProcedures,
       memberProcedures,
-      openingProcedures(sites),
+      notificationProcedures,
+      onboardingProcedures,
+      openingProcedures(sites, newFeatures),
+      recoveryProcedures,
+      removalProcedures,
       settingProcedures,
       shareProcedures,
       signInProcedures,
@@ -88,7 +107,7 @@ export class Dispatcher {
     } catch (error) {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
-      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login) {
+      if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
         return { success: "true", ...LOAD_ANEW };
       }
       if (error instanceof Refusal) return error.answer;

@@ -5,7 +5,7 @@ import { getMimeType } from "hono/utils/mime";
 import { pagePolicy, withServerAddress } from "../../shared/protocol/index.ts";
 
 /** Where people sign in or approve that somebody does: nobody may lay such a page under one of their own. */
-const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|qr-|sign-in-options)/;
+const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|notify|qr-|sign-in-options)/;
 const UNFRAMED = { "X-Frame-Options": "DENY" };
 
 /** The file's content, or nothing when there is none at that path. */

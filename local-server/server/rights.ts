@@ -13,6 +13,7 @@ import {
   obstacleFor,
   signedInAccounts,
   visitorOf,
+  waitingAccounts,
 } from "../access/index.ts";
 import { type Call, closedCollection, type Entry, type Named, noSuchCollection, Refusal } from "../call/index.ts";
 import { requireItem } from "../items/index.ts";
@@ -55,9 +56,13 @@ function enterAccount(call: Call): Entry {
   const hash = accountHashOf(path);
   const account = signedInAccounts(call).find((candidate) => candidate.hash === hash);
   if (account) return { account, caller: account.id, log: { of: "account", id: account.id } };
+  const waiting = waitingAccounts(call).find((candidate) => candidate.hash === hash);
+  if (waiting) throw new NoRight(SIGNED_OUT, { confirm_email: "true", email: waiting.email });
   // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
   const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
-  throw new NoRight(SIGNED_OUT, isThere ? SIGNED_OUT : { not_found: "true" });
+  const notFound = { not_found: "true" } as const;
+  // Pages that have it open put away what their device keeps of it.
+  throw new NoRight(isThere || !hash ? SIGNED_OUT : notFound, isThere ? SIGNED_OUT : notFound);
 }
 
 function enterCollection(by: readonly Caller[], call: Call, name: string): Entry {

@@ -22,7 +22,7 @@ import {
   type Session,
   TOKEN_LIFE,
 } from "../access/index.ts";
-import { approvalProcedureAt } from "../accounts/index.ts";
+import { approvalProcedureAt, finishRemovals, recoveryProcedureAt } from "../accounts/index.ts";
 import { PHOTO_PATH, servePhoto } from "../backgrounds/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
@@ -53,6 +53,8 @@ export interface ServerOptions {
   passwords?: Passwords;
   /** The file in which the releases of the application are written down. */
   releases?: string;
+  /** The file with what is new in it, of which people are told once. */
+  newFeatures?: string;
   /** Which IP addresses may be asked for site data, in place of the public ones alone. */
   mayRead?: AddressCheck;
 }
@@ -135,6 +137,7 @@ export function createServer({
   testing,
   passwords = new Passwords(),
   releases = "",
+  newFeatures = "",
   mayRead,
   print = console.log,
   report = console.warn,
@@ -143,11 +146,12 @@ export function createServer({
   const sites = new SiteReader(database, now, mayRead);
   const outbox = new Outbox(database, print);
   const faults = new Faults();
-  const dispatcher = new Dispatcher(sites, report, releases);
+  const dispatcher = new Dispatcher(sites, report, releases, newFeatures);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   dropHarmfulIcons(database, now());
   void leaveNoTraces(database);
+  void finishRemovals(database);
 
   app.use(async (context, next) => {
     const own = ownOrigin(context.req.raw);
@@ -236,7 +240,7 @@ export function createServer({
   app.post("*", async (context) => {
     const post = await readPost(context.req.raw);
     const { path } = context.req;
-    const proc = approvalProcedureAt(path) ?? post?.fields.proc;
+    const proc = approvalProcedureAt(path) ?? recoveryProcedureAt(path) ?? post?.fields.proc;
     if (!post || !isProcedure(proc)) {
       return context.json({ success: "false", error: "There is no such procedure.", code: "unknown_procedure" }, 400);
     }

@@ -4,6 +4,7 @@ import {
   DISPLAY_PROCEDURES,
   type DisplayProcedure,
   type DisplaySetting,
+  isPlainSetting,
   type NewEvent,
   type PlainSetting,
   SETTINGS,
@@ -79,17 +80,28 @@ export function readSetting<Name extends SettingName>(
   return row ? JSON.parse(row.value) : (standardOf(name) as SettingValue<Name> | undefined);
 }
 
-/** Stores one setting and tells the account's other windows. */
-export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
-  change.database.run(
+/** Stores a setting that nobody has to be told of: that of an account which no window shows yet. */
+export function presetSetting<Name extends SettingName>(
+  database: Database,
+  account: number,
+  name: Name,
+  value: SettingValue<Name>,
+  now: number,
+): void {
+  database.run(
     `INSERT INTO setting (account, category, name, value, modified) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
-    change.account.id,
+    account,
     SETTINGS[name].group,
     name,
     JSON.stringify(value),
-    change.now,
+    now,
   );
+}
+
+/** Stores one setting and tells the account's other windows. */
+export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
+  presetSetting(change.database, change.account.id, name, value, change.now);
   change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
 }
 
@@ -114,7 +126,7 @@ function saveDisplay({ key, value }: { key: DisplaySetting; value: string }, cal
 }
 
 const displayHandlers = DISPLAY_PROCEDURES.map((name) => [name, saveDisplay]);
-const plainNames = names.filter((name): name is PlainSetting => !("savedBy" in SETTINGS[name]));
+const plainNames = names.filter(isPlainSetting);
 
 /** Every setting is saved by the procedure of its name, apart from those that have one in common. */
 export const settingProcedures = Object.fromEntries([

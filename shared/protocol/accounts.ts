@@ -29,7 +29,15 @@ export interface SignedInAnswer extends Answer, AccountRow {
   token: string;
   /** The account's 30-character hash. */
   hash: string;
+  confirm_email?: WaitsForCode;
 }
+
+/**
+ * The password was right, but the account wants a code as well: `login_code_send` mails it, `login_code_verify` takes it, both at the
+ * account's endpoint. Until then the account may be chosen, loaded (which asks for the code) and signed out; for everything else
+ * it isn't signed in here.
+ */
+export type WaitsForCode = "true";
 
 /** The chosen account isn't signed in on this device any more: the page shows `message` and reads the list again. */
 export const ACCOUNT_SIGNED_OUT = "account_signed_out";
@@ -74,6 +82,29 @@ export interface AccountRefusal extends Refused {
   item: "name" | "email" | "new_pass" | "pass";
   /** It is a field of the account's form, and not the one in the dialog that asks for the password. */
   settings?: "true";
+}
+
+/** Why no code was sent. */
+export const LOGIN_CODE_FAILURES = {
+  /** Too many mails; `retry_after` tells when the next one may go. */
+  throttled: EMAIL_LOGIN_FAILURES.throttled,
+  invalidAddress: EMAIL_LOGIN_FAILURES.invalidAddress,
+  notSent: EMAIL_LOGIN_FAILURES.notSent,
+  /** It goes to the account's own address alone. */
+  otherAddress: "email_other",
+  /** Another account has the address. */
+  takenAddress: "email_taken",
+} as const;
+
+export interface LoginCodeAnswer extends Answer {
+  /** Another window has entered the code: nothing waits any more. */
+  signed_in?: "true";
+  /** No other address may be given: the account's is confirmed, or this device is strange to it. */
+  address_fixed?: "true";
+  /** When the code was sent that counts, as Unix time in seconds. */
+  sent?: number;
+  /** In seconds. */
+  retry_after?: number;
 }
 
 export interface RevokedAnswer extends Answer {
@@ -136,8 +167,12 @@ export const accounts = {
     { email: text(), pass: text(), stay_logged_in: optional(flag) },
     answers<SignedInAnswer | FormRefusal>(),
   ),
-  accounts_get: reads(anybody, {}, answers<Answer & { users: AccountRow[] }>()),
-  account_switch: acts(anybody, { email: text() }, answers<Answer & { hash?: string; message?: string }>()),
+  accounts_get: reads(anybody, {}, answers<Answer & { users: (AccountRow & { confirm_email?: WaitsForCode })[] }>()),
+  account_switch: acts(
+    anybody,
+    { email: text() },
+    answers<Answer & { hash?: string; confirm_email?: WaitsForCode; message?: string }>(),
+  ),
   /** Signs the account out on this device; it is the one that the posted address names. */
   logout: acts(anybody, {}, answers<Answer & { token?: string; message?: string }>()),
 
@@ -153,6 +188,19 @@ export const accounts = {
     anybody,
     { request: text(), code: optional(text()), link: optional(text()), stayLoggedIn: flag },
     answers<SignedInAnswer | EmailLoginRefusal>(),
+  ),
+
+  /**
+   * Mails the code that the account's sign-in waits for. One that was sent before and still counts is not sent again, unless
+   * `resend` asks for that. `email` may name another address only as long as nothing has confirmed the account's own.
+   */
+  login_code_send: acts(anybody, { email: optional(text()), resend: optional(flag) }, answers<LoginCodeAnswer>()),
+  /** Takes the code, and signs the account in as its login has asked for. */
+  login_code_verify: acts(
+    anybody,
+    { otp: text() },
+    /** "expired": no code counts any more, the next one has to be sent. */
+    answers<(SignedInAnswer & { validation: "success" }) | (Answer & { validation?: "wrong" | "expired" })>(),
   ),
 
   extension_auth_status: reads(anybody, { request: text() }, answers<ApprovalAnswer>()),
@@ -175,6 +223,12 @@ export const accounts = {
   revoke_other_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
   /** Signs it out here as well. */
   revoke_all_tokens: acts(["owner"], { pass: text() }, answers<RevokedAnswer | PasswordRefusal>()),
+
+  /**
+   * Signs the account out here and removes it, with everything that belongs to it. Whoever posts to it afterwards is answered
+   * `not_found`.
+   */
+  terminate: acts(["owner"], { pass: text() }, answers<(Answer & { token?: string }) | PasswordRefusal>()),
 
   /**
    * Changes the account's name, its address or its password. For anything but the name alone it takes the current password as

@@ -15,6 +15,8 @@ export interface Answer {
   code?: string;
   /** The account isn't signed in on this device. */
   redirect_to_login?: "true";
+  /** There is no such account (any more), or on loading: no such collection. */
+  not_found?: "true";
 }
 
 /** A request that was refused has changed nothing. */

@@ -13,9 +13,12 @@ export {
   EMAIL_LOGIN_FAILURES,
   type EmailLoginRefusal,
   type FormRefusal,
+  LOGIN_CODE_FAILURES,
+  type LoginCodeAnswer,
   type PasswordRefusal,
   type RevokedAnswer,
   type SignedInAnswer,
+  type SignInRefusal,
 } from "./accounts.ts";
 export {
   APP_ORIGIN,
@@ -61,6 +64,14 @@ export {
   type ConversionRefusal,
   ENCRYPTION_CHANGED,
 } from "./encryption.ts";
+export {
+  DEVICE_CODE_CLOSED,
+  DEVICE_CODE_LIFE,
+  DEVICE_CODE_PATHS,
+  type NotificationAnswer,
+  RECOVERY_PATHS,
+  type RecoveryState,
+} from "./entrance.ts";
 export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";
@@ -68,9 +79,18 @@ export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
+  FEEDBACK_STEPS,
+  type FeedbackPromptRecord,
+  type NewFeature,
+  type ProgressKey,
+  SEEN_FEATURES,
+} from "./onboarding.ts";
+export {
   CLIENT_KINDS,
   type ClientKind,
   type CollectionLoadAnswer,
+  FEATURE_FLAGS,
+  type FeatureFlags,
   type LoadAnswer,
   type LoadRefusal,
   type SyncAnswer,
@@ -92,6 +112,7 @@ export {
   DISPLAY_PROCEDURES,
   type DisplayProcedure,
   type DisplaySetting,
+  isPlainSetting,
   type PlainSetting,
   SETTINGS,
   type Setting,

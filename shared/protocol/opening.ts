@@ -6,6 +6,7 @@ import type { CollectionSettings } from "./collection-settings.ts";
 import type { CollectionMember } from "./collections.ts";
 import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { WebFeedShares } from "./shares.ts";
@@ -28,6 +29,17 @@ export const CLIENT_KINDS = [
 
 export type ClientKind = (typeof CLIENT_KINDS)[number];
 
+/** Switches of whole features. An answer brings all of them: the page forgets those of the last one. */
+export const FEATURE_FLAGS = {
+  featureFlagE2ee: true,
+  snapshotFeature: false,
+  leftBar: true,
+  themeSystem: true,
+  /** A new account chooses its first theme. */
+  onboardingThemes: false,
+};
+export type FeatureFlags = typeof FEATURE_FLAGS;
+
 export interface LoadAnswer extends Answer {
   hash: string;
   name: string;
@@ -48,7 +60,13 @@ export interface LoadAnswer extends Answer {
   conversion?: ConversionRecord;
   /** Unix time in seconds. */
   created: number;
+  /** How often the account has been opened, this time included. */
   login_count: number;
+  /** 0 as long as a new account has its first steps before it. */
+  onboarding_done: 0 | 1;
+  featureFlags: FeatureFlags;
+  /** What is new in the application since the account was last told, the oldest first. */
+  new_features?: NewFeature[];
   /** What an account has published. */
   web_feeds?: WebFeedShares;
   /** The folder that a public collection begins with. */
@@ -58,13 +76,11 @@ export interface LoadAnswer extends Answer {
 /** Why a load has opened nothing, and what the page can do about it. */
 export interface LoadRefusal extends Answer {
   success?: "false";
-  /** There is no such account or collection. */
-  not_found?: "true";
   /** The hash of the account that this one has become. */
   moved_to?: string;
   /** The application path to open in its place. */
   forward_to?: string;
-  /** The account's address has to be confirmed first. */
+  /** The sign-in still waits for the code that is sent to the account's address, which is `email`. */
   confirm_email?: "true";
   email?: string;
   /** A public collection asks for a word. */

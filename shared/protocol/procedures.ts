@@ -6,10 +6,12 @@ import { accounts } from "./accounts.ts";
 import { backgrounds } from "./backgrounds.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
+import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { mergeAreas } from "./merge-areas.ts";
+import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
 import { settings } from "./settings.ts";
@@ -22,8 +24,10 @@ export const procedures = mergeAreas(
   backgrounds,
   collections,
   encryption,
+  entrance,
   icons,
   items,
+  onboarding,
   opening,
   settings,
   shares,

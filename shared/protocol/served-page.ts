@@ -2,6 +2,7 @@
  * What every server of our pages has to say to them: the address of the account server, and what a page may load.
  * The app scheme of the main process and the account server's own page route both serve pages through this.
  */
+import { MAKER_ADDRESS } from "./addresses.ts";
 
 const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
 
@@ -21,6 +22,8 @@ export function pagePolicy(serverAddress: string): string {
     "font-src 'self'",
     `img-src 'self' data: blob: ${server}`,
     `connect-src 'self' ${server}`,
+    // The films about what is new lie with our own pages.
+    `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
     // How a collection looks on other people's pages.
     "frame-src 'self'",
     "worker-src 'self'",

@@ -46,6 +46,8 @@ export interface Setting {
   readonly by?: readonly Exclude<Caller, "anybody" | "signedIn">[];
   /** The procedure that saves it, together with others, where that isn't one of its own. */
   readonly savedBy?: DisplayProcedure;
+  /** It comes with the first steps or an invitation: a procedure of `onboarding.ts` saves it. */
+  readonly isStep?: true;
 }
 
 /** They post a setting's name beside its value, and answer with the complete settings. */
@@ -70,6 +72,10 @@ export const BLEND_MODES = [
 /** In percent; 100 is the picture, or the list, as it is. */
 const brightness = wholeUpTo(300);
 
+const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isStep: true } as const;
+/** Switches that somebody has turned without going on yet. */
+const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isStep: true } as const;
+
 export const SETTINGS = {
   language: { group: "config", value: language },
   /** Visitors choose this and the next one for their own account, also on a collection's page. */
@@ -90,12 +96,31 @@ export const SETTINGS = {
   notEmptyFolderSafeguard: { group: "config", value: onOff },
   /** Whether a row that was dragged elsewhere is asked about. */
   moveConfirmation: { group: "config", value: onOff },
-  /** Whether the account's first steps are behind it. */
+  /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
   onboarded: { group: "config", value: onOff },
+  /** How far they are, and what was chosen in them until now. */
+  onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isStep: true },
+  onboarding_encryption_choice: encryptionChoice,
+  onboarding_encryption: encryptionChoice,
+  onboarding_privacy_proxy: privacyDraft,
+  onboarding_privacy_mediaEmbed: privacyDraft,
+  onboarding_privacy_javascriptBookmarksEnabled: privacyDraft,
+  onboarding_privacy_javascriptPublicCollectionBookmarksEnabled: privacyDraft,
+  onboarding_privacy_reminders: privacyDraft,
+  /** Somebody has chosen how to start. Whoever posts no value says that. */
+  starting_choices_dismiss: { group: "config", value: optional(onOff) },
+  /** What somebody has answered when they were told of the browser extension. */
+  extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isStep: true },
+  /** Whether nobody wants to be told of what is new. */
+  never_show_new_features: { group: "config", value: onOff, isStep: true },
   /** Whether the account wants to hear of news by mail. */
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
   strongPassword: { group: "security", value: onOff },
+  /** Somebody has decided whether the account is encrypted; its key says how. */
+  encryptionChosen: { group: "security", value: onOff },
+  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
+  twoFactor: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
   /** The quick bar has been opened. Whoever posts no value says that. */
@@ -137,8 +162,16 @@ export type SettingEvent = {
 
 /** The settings with a procedure of their name that takes nothing but the `value`. */
 export type PlainSetting = {
-  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } ? never : Name;
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } | { isStep: true }
+    ? never
+    : Name;
 }[SettingName];
+
+/** Whether a setting has a procedure of its name that takes nothing but the `value`. */
+export function isPlainSetting(name: SettingName): name is PlainSetting {
+  const { isStep, savedBy }: Setting = SETTINGS[name];
+  return !isStep && !savedBy;
+}
 
 type PlainProcedure<Name extends PlainSetting> = ReturnType<
   typeof writes<"owner", { value: (typeof SETTINGS)[Name]["value"] }>
@@ -152,9 +185,11 @@ function displayProcedure(procedure: DisplayProcedure) {
   const fields = { scene: oneOf(["display"]), key: oneOf(names), value: text() };
   return writes(["owner"], fields, answers<{ settings: AccountSettings }>());
 }
-export type DisplaySetting = Exclude<SettingName, PlainSetting>;
+export type DisplaySetting = {
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } ? Name : never;
+}[SettingName];
 
-const entries = Object.entries<Setting>(SETTINGS).filter(([, { savedBy }]) => !savedBy);
+const entries = Object.entries<Setting>(SETTINGS).filter(([name]) => isPlainSetting(name as SettingName));
 
 /** What saves the settings: one procedure each, apart from those for the look of the page. */
 export const settings = {

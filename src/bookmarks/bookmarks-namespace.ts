@@ -9,7 +9,7 @@ import {
   hasMoreItemsThan,
   looksLikeUrl,
 } from "../../shared/bookmarks/index.ts";
-import { type AccountSettings, BLEND_MODES } from "../../shared/protocol/index.ts";
+import { type AccountSettings, BLEND_MODES, FEATURE_FLAGS } from "../../shared/protocol/index.ts";
 import { callGuarded } from "../core/errors/index.ts";
 import { hard_message } from "../core/notices/index.ts";
 import { ask } from "../core/page-plugins/index.ts";
@@ -55,13 +55,7 @@ const defaults: Partial<BookmarksState> = {
     public: { new_stack: false, delete_stack: false, edit_stack: false, layout: "public" },
   },
   lof: null,
-  featureFlags: {
-    featureFlagE2ee: true,
-    snapshotFeature: false,
-    leftBar: true,
-    themeSystem: true,
-    onboardingThemes: false,
-  },
+  featureFlags: { ...FEATURE_FLAGS },
   blendModes: BLEND_MODES,
   arrMixSlidersIndex: Object.fromEntries(
     BLEND_MODES.flatMap((modes, row) => modes.map((mode, column) => [mode, `${column},${row}`])),

@@ -16,6 +16,8 @@ export interface EncryptionHooks {
   convertTextContent?(document: StackRecord): Promise<ConvertedTextContent>;
   /** The open note of an item's reminder, "" for none; nothing for an item without a reminder. */
   openReminderNote?(stackId: number): Promise<string | undefined>;
+  /** Asks whether to sign out of the account whose key is asked for, and does it. */
+  askToLogOut?(): unknown;
   /** Puts away what else this device keeps of an account, before somebody signs out of it. */
   forgetAccountData: Set<(accountHash: string) => Promise<unknown>>;
 }

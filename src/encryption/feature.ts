@@ -1,23 +1,37 @@
 /** How encryption starts with a visit of the manager page. */
+import type { SettingsParts } from "../core/ui/index.ts";
+import { isAccountHash } from "../server/last-account/index.ts";
 import { requestServices } from "../server/requests/index.ts";
 import { AppState, installCipher, onAccountChange } from "../server/state/index.ts";
 import { conversionLock } from "./conversion/conversion-lock.ts";
 import { loadConversionView } from "./conversion/load-view.ts";
+import { encryptionHooks } from "./encryption-hooks.ts";
 import { describeCapacityFailure } from "./items/capacity-report.ts";
 import { accountCipher } from "./keys/account-cipher.ts";
+import { expectAccount } from "./keys/account-keys.ts";
 import { onSecurityMarker } from "./keys/encryption-state.ts";
 
 /** Gives the page its cipher, before any account loads, and follows accounts that are converted. */
 export function startEncryption(visit: AbortSignal): void {
   installCipher(accountCipher);
+  const account = AppState.bookmarks.url!().split("/").at(-1);
+  if (isAccountHash(account)) expectAccount(account);
+  encryptionHooks.askForKey = async (...question) => (await import("./dialogs/ask-for-key.ts")).askForKey(...question);
   requestServices().describeCapacityFailure = describeCapacityFailure;
   onAccountChange("encryption", ({ step }) => (step === "converting" ? showConversion(visit) : undefined), visit);
   // The other windows of an account ask at once what has become of it.
   onSecurityMarker((hash) => hash === AppState.bookmarks.hash && AppState.bookmarks.proc?.sync.pingUpdate?.(), visit);
 }
 
+/** The lines of encryption in the settings. */
+export async function encryptionSettings(): Promise<SettingsParts> {
+  const { securityRows } = await import("./switching/security-rows.ts");
+  return { rows: securityRows };
+}
+
 /** Resolves when the conversion is over. */
 async function showConversion(visit: AbortSignal): Promise<void> {
+  if (AppState.bookmarks.conversion?.phase === "done") return;
   const view = await loadConversionView();
   if (visit.aborted) return;
   // This page has posted the switch. Its answer is on the way, and opens the view.

@@ -3,12 +3,18 @@
  * `openSealed` and `isSealedAccount`.
  */
 
-export { changeEncryption, type EncryptionChange } from "./conversion/change-encryption.ts";
+export { changeEncryption, type EncryptionChange, EncryptionUnchanged } from "./conversion/change-encryption.ts";
 export { conversionLock } from "./conversion/conversion-lock.ts";
 export type { EncryptionConversionView } from "./conversion/conversion-view.ts";
 export { loadConversionView } from "./conversion/load-view.ts";
+export type {
+  EncryptionChoice,
+  EncryptionChoiceOptions,
+  EncryptionChoiceResult,
+} from "./dialogs/choice-dialog.ts";
+export { loadEncryptionChoice } from "./dialogs/load-choice-dialog.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
-export { startEncryption } from "./feature.ts";
+export { encryptionSettings, startEncryption } from "./feature.ts";
 export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
 export {
   forgetRememberedKey,

@@ -8,6 +8,7 @@ import { installRowDrag } from "./drag/row-drag.ts";
 import { installTouchDrag } from "./drag/touch-drag.ts";
 import { installLook } from "./look/index.ts";
 import { installPins } from "./opening/pinned-item.ts";
+import { installIconRenewal } from "./rows/icons-in-view.ts";
 import { installItemIcons } from "./rows/item-icon.ts";
 import { installRowEvents } from "./rows/row-events.ts";
 import { installSelection } from "./selection/selection.ts";
@@ -133,6 +134,7 @@ export function installLists(): void {
   installed = true;
   installStackMenu();
   installItemIcons();
+  installIconRenewal();
   installSelection();
   installRowEvents();
   installPins();

@@ -8,6 +8,7 @@ import { Menu } from "../core/ui/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
 import { AppState, announceAccountChange, type BookmarksState, onAccountChange } from "../server/state/index.ts";
+import { clearFolderRecommendationCache } from "../suggestions/account/index.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose your picture =mgavat]]" aria-label="[[Choose your picture =mgavat]]">
@@ -32,6 +33,8 @@ const state = AppState.bookmarks as BookmarksState;
 
 /** Leaves for the choice of accounts. The next start asks, too. */
 export function switchAccount(): void {
+  // Whoever opens another account may be somebody else.
+  void clearFolderRecommendationCache();
   forgetLastAccount();
   forward("/accounts");
 }

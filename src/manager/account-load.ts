@@ -4,11 +4,12 @@
  */
 
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
+import { forgetAccount } from "../accounts/logout/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { clientPlatformSlug } from "../core/preferences/index.ts";
 import { forward, routeInPlace } from "../core/routing/index.ts";
 import type { LanguageChoice } from "../core/texts/index.ts";
-import { forgetIfLastAccount, rememberAccount } from "../server/last-account/index.ts";
+import { isAccountHash, rememberAccount } from "../server/last-account/index.ts";
 import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import {
   AppState,
@@ -16,20 +17,25 @@ import {
   isEncryptionProcessing,
   missingKeys,
   unlock as unlockAccount,
+  type WhichKey,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
+import { switchAccount } from "./account-box.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
-import { applyLoadedLists, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
+import { applyLoadedLists, offerWhatWaits, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
 import { holdClicks, readWithEarlyLook } from "./early-look.ts";
-import { knowsApplication } from "./feedback-rule.ts";
+import { isOpeningToAsk, knowsApplication } from "./feedback-rule.ts";
 import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
+import { optional } from "./optional.ts";
 import { showPublicRefusal } from "./public-refusal.ts";
 
 type Reply = AnswerOf<"load">;
 
 /** Why there is no answer. */
 type Failure = "unreachable" | "failed";
+
+const NO_STEPS = "The first steps of the account could not be taken.";
 
 const state = AppState.bookmarks as BookmarksState;
 
@@ -52,7 +58,7 @@ export async function loadAccountLists(visit: AbortSignal): Promise<void> {
 async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
-  let earlyLook: Promise<EarlyLook> | undefined;
+  let earlyLook: Promise<EarlyLook | undefined> | undefined;
   const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, visit, ended);
@@ -92,11 +98,12 @@ async function requestAccount(modality: string, look: (beginning: LoadAnswer) =>
 
 /** Whether nothing stands before the account's lists. */
 function mayLookEarly(beginning: LoadAnswer): boolean {
+  const { onboarding } = managerHooks;
   return (
     beginning.layout === "user" &&
-    !beginning.key_check &&
     !isEncryptionProcessing(beginning) &&
-    !managerHooks.onboarding?.isFeedbackDue(beginning.settings.onboard)
+    !onboarding?.isNeeded(beginning) &&
+    !(isOpeningToAsk(beginning) && onboarding?.isFeedbackDue(beginning.settings.onboard))
   );
 }
 
@@ -106,9 +113,15 @@ interface EarlyLook {
   release(): boolean;
 }
 
-/** Shows the first list of an account that is still on its way. */
-async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: AbortSignal): Promise<EarlyLook> {
+/** Shows the first list of an account that is still on its way; none of one that asks for its key. */
+async function lookEarly(
+  beginning: LoadAnswer,
+  visit: AbortSignal,
+  ended: AbortSignal,
+): Promise<EarlyLook | undefined> {
   state.hash = beginning.hash;
+  if ((await missingKeys(beginning)).length) return undefined;
+  visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
   visit.throwIfAborted();
   await takeOverAccount(beginning, false, visit);
@@ -123,16 +136,17 @@ async function lookEarly(beginning: LoadAnswer, visit: AbortSignal, ended: Abort
 async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
   const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
   if (isYes(confirm_email)) {
-    const { onboarding } = managerHooks;
-    if (!onboarding) {
+    const { confirmEmail } = managerHooks;
+    if (!confirmEmail) {
       showLoadFailure("failed");
       return;
     }
-    await ask(visit, () => onboarding.confirmEmail(email));
-    await loadAccountLists(visit);
+    if (await ask(visit, () => confirmEmail(email, state.url()))) await loadAccountLists(visit);
+    else switchAccount();
   } else if (isYes(not_found)) {
-    // Or every start would end here.
-    await forgetIfLastAccount(state.url().split("/").at(-1)!);
+    const hash = state.url().split("/").at(-1);
+    // Every start would end here, and its keys would stay.
+    if (isAccountHash(hash)) await forgetAccount(hash);
     routeInPlace("/error/collection404");
   } else if (moved_to) forward(`/${moved_to}`);
   else if (forward_to) forward(forward_to);
@@ -140,27 +154,50 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
   else showLoadFailure("failed");
 }
 
-/** Shows an account once nothing stands before it. `release`: its first list is there already. */
+/**
+ * Shows an account once nothing stands before it. `release`: its first list is there already. Of all that people may be asked or told,
+ * each opening has one thing at most.
+ */
 async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => boolean): Promise<void> {
   const { onboarding } = managerHooks;
   const isConverting = isEncryptionProcessing(answer);
-  if (answer.layout !== "public") {
-    rememberAccount(answer.hash);
-    if (!isConverting && knowsApplication(answer) && onboarding?.isFeedbackDue(answer.settings.onboard)) {
-      await ask(visit, () => onboarding.askForFeedback(answer));
-    }
+  const isPublic = answer.layout === "public";
+  const isFirstRun = !isPublic && onboarding?.isNeeded(answer) === true;
+  const isAsked =
+    !isPublic &&
+    !isFirstRun &&
+    !isConverting &&
+    knowsApplication(answer) &&
+    onboarding?.isFeedbackDue(answer.settings.onboard) === true;
+  if (!isPublic) rememberAccount(answer.hash);
+  if (isAsked) {
+    await optional("Nobody could be asked for feedback.", () => ask(visit, () => onboarding!.askForFeedback(answer)));
+    visit.throwIfAborted();
   }
-  if (!(await unlock(answer, visit))) return;
-  const steps = await onboarding?.begin(answer);
+  const missing = await missingKeys(answer);
+  if (!(await unlock(answer, missing, visit))) return;
+  if (missing.length && isConverting) {
+    // While somebody was looking for the key, another device has gone on.
+    await loadAccountLists(visit);
+    return;
+  }
+  // An account that isn't set up works as well, and its next start asks again.
+  const steps = isFirstRun ? await optional(NO_STEPS, () => onboarding!.begin(answer)) : undefined;
   visit.throwIfAborted();
-  if (steps) await ask(visit, () => steps.runOpeningSteps());
-  await applyLoadedLists(answer, { isFirstRun: steps !== undefined, isConverting, release }, visit);
-  await steps?.runClosingSteps();
+  if (steps) await ask(visit, () => steps.runBeforeBookmarks());
+  await applyLoadedLists(answer, { isFirstRun, isConverting, release }, visit);
+  if (steps) await optional(NO_STEPS, () => steps.runAfterBookmarks());
+  visit.throwIfAborted();
+  if (isPublic) return;
+  const isAdding = await offerWhatWaits(answer, visit);
+  const { new_features } = answer;
+  if (!new_features || isFirstRun || isAsked || isAdding || isConverting) return;
+  if (onboarding) await optional("What is new could not be told.", () => onboarding.showNewFeatures(new_features));
 }
 
 /** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
-async function unlock(answer: LoadAnswer, visit: AbortSignal): Promise<boolean> {
-  for (const which of await missingKeys(answer)) {
+async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: AbortSignal): Promise<boolean> {
+  for (const which of missing) {
     visit.throwIfAborted();
     const result = await ask(visit, () => unlockAccount(answer, which));
     if (result.unlocked) continue;

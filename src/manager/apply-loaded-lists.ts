@@ -25,6 +25,7 @@ import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } 
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
+import { optional } from "./optional.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
 import { readyFeatures } from "./run-features.ts";
 import { applyStickyStacks } from "./sticky-lists.ts";
@@ -92,12 +93,13 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
  * events from then on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
-  openTree(stack);
+  const openRest = openTree(stack);
   Object.assign(state, { stack, sync });
   // Another try may have come as far as this.
   clearPanels();
   await loadMenu(true);
   visit.throwIfAborted();
+  openRest();
   markPageReady();
 }
 
@@ -107,10 +109,10 @@ export async function applyLoadedLists(
   { isConverting, isFirstRun, release }: ApplyOptions,
   visit: AbortSignal,
 ): Promise<void> {
-  const { layout, stack, sync } = answer;
+  const { stack, sync } = answer;
   if (!release) await takeOverAccount(answer, isFirstRun, visit);
   if (release) {
-    openTree(stack);
+    openTree(stack)();
     Object.assign(state, { stack, sync });
     renewSelection();
     void loadStack(state.intParent);
@@ -132,30 +134,26 @@ export async function applyLoadedLists(
   if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
   await readyFeatures(visit);
   visit.throwIfAborted();
-  if (layout === "public") return;
-
-  await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
-  visit.throwIfAborted();
-  await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(answer.created));
 }
 
-/** Offers the address with which somebody has come here for adding. */
-async function offerWaitingAddress(visit: AbortSignal): Promise<void> {
+/** What has waited for an account to be there and set up. Answers whether somebody adds something now. */
+export async function offerWhatWaits({ created }: LoadAnswer, visit: AbortSignal): Promise<boolean> {
+  const isAdding = await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
+  visit.throwIfAborted();
+  await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(created));
+  visit.throwIfAborted();
+  return isAdding === true;
+}
+
+/** Offers the address with which somebody has come here for adding. Answers whether it did. */
+async function offerWaitingAddress(visit: AbortSignal): Promise<boolean> {
   const url = await waitingAddress();
-  if (!url || visit.aborted) return;
+  if (!url || visit.aborted) return false;
   const helper = await loadAddHelper();
-  if (visit.aborted) return;
+  if (visit.aborted) return false;
   const parentId = Number(state.currentList?.getAttribute("parent_id") ?? state.intParent);
   // Until the form has it, it waits for the next start.
   const isTaken = await helper.open({ initialDraft: { url, parentId }, onSaved: forgetWaitingAddress });
   if (isTaken) forgetWaitingAddress();
-}
-
-/** Goes on without a step that has failed. */
-async function optional(message: string, step: () => Promise<unknown>): Promise<void> {
-  try {
-    await step();
-  } catch (error) {
-    console.error(message, error);
-  }
+  return true;
 }

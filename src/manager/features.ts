@@ -2,11 +2,16 @@
  * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
  * place where lower folders get what they need of higher ones.
  */
+import { enterCode } from "../accounts/devices/index.ts";
+import { accountSettings, startAccounts } from "../accounts/index.ts";
+import { askToLogOut } from "../accounts/logout/index.ts";
+import { firstSteps } from "../accounts/onboarding/index.ts";
+import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import { startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -31,7 +36,9 @@ import {
 import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
+import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
+import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 
@@ -42,7 +49,22 @@ export const features: readonly Feature[] = [
   { name: "row motion", start: startRowMotion },
   { name: "requests", start: installRequestRunner },
   { name: "sync engine", start: installSyncEngine },
-  { name: "encryption", start: startEncryption },
+  {
+    name: "encryption",
+    start(visit) {
+      encryptionHooks.askToLogOut = askToLogOut;
+      startEncryption(visit);
+    },
+    settings: encryptionSettings,
+  },
+  {
+    name: "accounts",
+    start() {
+      managerHooks.confirmEmail = enterCode;
+      startAccounts();
+    },
+    settings: accountSettings,
+  },
   {
     name: "typed items",
     start: startTypedWords,
@@ -50,6 +72,12 @@ export const features: readonly Feature[] = [
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
+  {
+    name: "folder suggestions",
+    start: connectSuggestions,
+    ready: learnOwnAccount,
+    settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
+  },
   { name: "details", start: startDetails },
   { name: "selection", start: startSelection },
   // Nobody waits for it.
@@ -66,6 +94,13 @@ export const features: readonly Feature[] = [
       endSettingsWith(visit);
     },
     ready: prepareSettings,
+  },
+  {
+    name: "first steps",
+    start() {
+      managerHooks.onboarding = { ...firstSteps, ...prompts };
+    },
+    ready: offerStartingChoices,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

@@ -2,7 +2,7 @@
  * Subsystems that the manager page opens and that may be missing in it. What is undefined isn't there, and nothing in the page
  * leads to it.
  */
-import type { LoadAnswer } from "../../shared/protocol/index.ts";
+import type { LoadAnswer, NewFeature } from "../../shared/protocol/index.ts";
 
 /** The settings, over the page. */
 export interface SettingsScreen {
@@ -16,25 +16,33 @@ export interface SettingsScreen {
   openPage(name: string): Promise<void>;
 }
 
-/** The first steps of a new account, around its first look at the lists. */
+/** The first steps of a new account. */
 export interface OnboardingFlow {
-  runOpeningSteps(): Promise<void>;
-  runClosingSteps(): Promise<void>;
+  /** Covers the page before its lists are there. */
+  runBeforeBookmarks(): Promise<void>;
+  /** Leads through the steps. Resolves when they are over. */
+  runAfterBookmarks(): Promise<void>;
 }
 
 export interface Onboarding {
-  /** Has the address of the account confirmed. Resolves when the dialog closes. */
-  confirmEmail(email: string): Promise<void>;
-  /** The steps that a new account has before it, if any. */
-  begin(answer: LoadAnswer): Promise<OnboardingFlow | undefined>;
+  /** Whether an account has its first steps before it. Its beginning is enough to know. */
+  isNeeded(answer: LoadAnswer): boolean;
+  begin(answer: LoadAnswer): Promise<OnboardingFlow>;
   /** Whether it is time to ask again how somebody likes the application. */
   isFeedbackDue(onboard: Record<string, unknown>): boolean;
   askForFeedback(answer: LoadAnswer): Promise<void>;
+  /** Tells what is new. */
+  showNewFeatures(features: readonly NewFeature[]): Promise<void>;
 }
 
 export interface ManagerHooks {
   loadSettingsScreen?(): Promise<SettingsScreen>;
   openNewTab?(): void;
+  /**
+   * Asks for the code that the sign-in waits for; it goes to this address. Resolves with whether the account may be loaded: false
+   * when somebody has left the dialog.
+   */
+  confirmEmail?(email: string, endpoint: string): Promise<boolean>;
   onboarding?: Onboarding;
   /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */
   startThemes?(visit: AbortSignal, options: { isFirstRun: boolean }): Promise<void>;

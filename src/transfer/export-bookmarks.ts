@@ -2,12 +2,12 @@
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../core/notices/index.ts";
 import { lang } from "../core/texts/index.ts";
+import { saveFile } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState } from "../server/state/index.ts";
 import { writeBookmarkFile } from "./bookmark-file.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 import { countDocuments } from "./own-items.ts";
-import { saveFile } from "./save-file.ts";
 
 interface Format {
   extension: string;

@@ -3,7 +3,7 @@
  * opens the account by itself, with the keys that its owner knows.
  */
 import type { StackEntry, StackRecord } from "../../shared/bookmarks/index.ts";
-import type { EditableField } from "../../shared/protocol/index.ts";
+import { EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
 import { installBookmarks, takeUpKeptEdits, typedItemsLeft } from "../../src/bookmarks/index.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
 import { installPagePlugins } from "../../src/core/page-plugins/index.ts";
@@ -11,6 +11,8 @@ import { q } from "../../src/core/q/index.ts";
 import {
   changeEncryption,
   encryptionHooks,
+  encryptValue,
+  etee,
   makeKey,
   openTree,
   proveKeyText,
@@ -114,7 +116,7 @@ const owner = {
     if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
     for (const which of await missingKeys(answer)) await encryptionHooks.askForKey!(answer, which);
     Object.assign(state, answer);
-    openTree(state.stack);
+    openTree(state.stack)();
     await wholeTreeOpen();
     state.startNamespaces();
     owner.isOpen = true;
@@ -169,10 +171,29 @@ const owner = {
     return (await settleUnsaved()) === 0;
   },
 
+  /** Takes a conversion back, where that is offered. */
+  cancel(): void {
+    document.querySelector<HTMLElement>("#endtoEndProcess .cancelConversion:not([hidden])")?.click();
+  },
+
   /** Presses what the conversion offers: to try again, or to close its summary. Answers whether one is under way. */
   press(): boolean {
     document.querySelector<HTMLElement>("#endtoEndProcess :is(.retryConversion, .openBookmarks)")?.click();
     return document.querySelector("#endtoEndProcess") !== null;
+  },
+
+  areAllSealed: () => items().every(({ ete_index }) => ete_index),
+
+  /** How long the cipher alone takes for everything that a conversion seals, and once more to open it, in milliseconds. */
+  async timeCipher(): Promise<number> {
+    const { key } = await makeKey("any", false);
+    const texts = items().flatMap((record) => EDITABLE_FIELDS.flatMap((name) => record[name] || []));
+    const begin = performance.now();
+    for (let next = 0; next < texts.length; next += 64) {
+      const group = texts.slice(next, next + 64);
+      await Promise.all(group.map(async (text) => etee.get(await encryptValue(key, text), key)));
+    }
+    return performance.now() - begin;
   },
 
   /** The same, once everything is saved and what others have changed is here. */

@@ -85,7 +85,7 @@ afterAll(async () => {
   await server?.close();
 });
 
-/** Somebody with an account, in a browser of their own. */
+/** Somebody with an account and no first steps before it, in a browser of their own. */
 async function register(name: string) {
   const context = await browser.newContext();
   const send = async <Answer>(path: string, form: Record<string, string>): Promise<Answer> =>
@@ -93,6 +93,7 @@ async function register(name: string) {
   const account = { proc: "register", name, email: `${name}@example.org`, pass: "a long password" };
   const { hash } = await send<SignedInAnswer>("/accounts", account);
   const post = <Answer>(fields: Record<string, string>) => send<Answer>(`/bookmarks/index/acc/${hash}`, fields);
+  for (const proc of ["onboarded", "starting_choices_dismiss"]) await post({ proc, value: "1" });
   const add = async (parent_id: number, path: string): Promise<number> => {
     const value = path && encodeURIComponent(encodeURIComponent(address + path));
     const fields = { parent_id: String(parent_id), is_url: String(path !== ""), nickname: path || "Traps", value };

@@ -143,9 +143,13 @@ const client = {
     return items().find((record) => record.nickname === title)!;
   },
 
-  /** Signs in to an account that is made for this and answers its hash. */
-  register(): Promise<string> {
-    return client.signIn(`${crypto.randomUUID()}@example.org`, true);
+  /** Signs in to an account that is made for this, without first steps, and answers its hash. */
+  async register(): Promise<string> {
+    const hash = await client.signIn(`${crypto.randomUUID()}@example.org`, true);
+    const url = `${accountEndpoint}/${hash}`;
+    for (const proc of ["onboarded", "starting_choices_dismiss"] as const)
+      await callProcedure(proc, { value: 1 }, { url });
+    return hash;
   },
 
   async signIn(email: string, isNew: boolean, pass = "a long password"): Promise<string> {

@@ -24,6 +24,8 @@ async function clientScript(entry: string): Promise<string> {
 
 export interface TestWindows {
   address: string;
+  /** The server's data. */
+  folder: string;
   /** A window of an own device. `note` hears what its pages tell of themselves. */
   open(note?: Window["note"]): Promise<Page>;
   /** Loads a window's page anew, whatever it was doing. */
@@ -44,13 +46,18 @@ export async function startWindows(
     chromium.launch(browserOptions()),
     clientScript(client),
   ]);
-  const { address } = server;
+  const { address, folder } = server;
   const load = async (page: Page) => {
     // Any small page of the server's own origin.
-    await page.goto(`${address}/reports`);
+    await page.goto(`${address}/reports`).catch(async (error: unknown) => {
+      // The browser's own page comes in its place, and would interrupt the next try.
+      await page.waitForTimeout(500);
+      throw error;
+    });
   };
   return {
     address,
+    folder,
     cutPower: server.cutPower,
     reload: load,
     async open(note) {

@@ -1,18 +1,21 @@
 /** Puts away what this device keeps of an account that somebody leaves. */
-import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { forgetKeys } from "../../server/state/index.ts";
+import { forgetKeys, isSealedAccount } from "../../server/state/index.ts";
 
 /** Forgets an account's keys. Answers whether it could: nobody is kept in an account for that. */
 export async function clearDevice(hash: string): Promise<boolean> {
-  try {
-    await forgetKeys(hash);
-    return true;
-  } catch (error) {
-    reportCaughtError(error);
-    return false;
-  }
+  const isSealed = isSealedAccount();
+  // Where nothing is encrypted, no key has stayed.
+  return (await forgetKeys(hash)) || !isSealed;
+}
+
+/** Says before somebody leaves an encrypted account what that takes away. */
+export function withKeyWarning(question: string): string {
+  if (!isSealedAccount()) return question;
+  const warning =
+    "[[This device forgets your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyw]]";
+  return `${question} ${lang(warning)}`;
 }
 
 /** Tells what has stayed. */

@@ -1,14 +1,13 @@
 /** Ends the account's sign-ins on other devices, or on all of them. Both take the current password. */
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
-import { ask } from "../../core/page-plugins/index.ts";
+import { ask, askPassword, type PasswordQuestion, type Refusal } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { forgetLastAccount } from "../../server/last-account/index.ts";
 import { callNow, invalidateAccountRequests, isRefused, mayLeave } from "../../server/requests/index.ts";
 import { AppState, forgetKeptTexts } from "../../server/state/index.ts";
-import { askPassword, type PasswordQuestion, type Refusal } from "../password/index.ts";
-import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
+import { clearDevice, tellWhatIsLeft, withKeyWarning } from "./clear-device.ts";
 
 const FAILURE = "[[Sessions could not be logged out. Please try again. =tok909]]";
 
@@ -18,8 +17,9 @@ type Revoked = AnswerOf<"revoke_other_tokens">;
 export function askToLogOutOthers(): Promise<void> {
   return askTwice({
     title: "[[Log Out Other Sessions? =tok914]]",
-    message:
+    message: lang(
       "[[This will log out every other Dovenix instance including CLI and integrations. This session will stay logged in. =tok913]]",
+    ),
     text: "[[For your security, to log out your other sessions you are also required to enter your current password. =tok911]]",
     async send(pass) {
       const answer = await callNow("revoke_other_tokens", { pass });
@@ -40,7 +40,9 @@ export function askToLogOutOthers(): Promise<void> {
 export function askToLogOutEverywhere(): Promise<void> {
   return askTwice({
     title: "[[Log Out Everywhere? =tok915]]",
-    message: "[[This will log out every Dovenix instance including CLI and integrations, and this one too. =tok916]]",
+    message: withKeyWarning(
+      lang("[[This will log out every Dovenix instance including CLI and integrations, and this one too. =tok916]]"),
+    ),
     text: "[[For your security, to log out all Dovenix instances you are also required to enter your current password. =tok910]]",
     async send(pass) {
       const { hash = "" } = AppState.bookmarks;
@@ -71,9 +73,9 @@ interface Question extends Pick<PasswordQuestion, "text" | "send"> {
 
 async function askTwice({ message, send, text, title }: Question): Promise<void> {
   const label = lang("[[Log out =tok918]]");
-  const isSure = await ask(lang(title), lang(message), [
+  const isSure = await ask(lang(title), message, [
     { label: lang("[[Cancel =b4995d]]"), value: false },
     { label, value: true, primary: true },
   ]);
-  if (isSure) askPassword({ text: lang(text), label, failure: FAILURE, send });
+  if (isSure) await askPassword({ text: lang(text), label, failure: FAILURE, send });
 }

@@ -4,7 +4,7 @@ import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
-import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
+import { clearDevice, tellWhatIsLeft, withKeyWarning } from "./clear-device.ts";
 
 /** Asks first. */
 export function askToLogOut(): void {
@@ -16,7 +16,7 @@ export function askToLogOut(): void {
     if (await clearDevice(hash)) leave();
     else tellWhatIsLeft(leave);
   };
-  q("body").prompt(lang("[[Are you sure you would like to logout? =1u4cf9]]"), {
+  q("body").prompt(withKeyWarning(lang("[[Are you sure you would like to logout? =1u4cf9]]")), {
     title: lang("[[Logout? =11lnal]]"),
     buttons: [
       [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],

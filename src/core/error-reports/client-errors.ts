@@ -4,7 +4,7 @@
  */
 import { serverAddress } from "../addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../errors/index.ts";
-import { isOutsideDesktop } from "../preferences/index.ts";
+import { isForeignFrame, isOutsideDesktop } from "../preferences/index.ts";
 import { type ClientErrorOptions, type ClientErrorReport, createClientErrorReporter, SENDING } from "./reporter.ts";
 
 export type { ClientErrorReport };
@@ -28,7 +28,11 @@ const reporter = createClientErrorReporter({
 });
 
 /** Reports an error to the makers. Resolves with whether the server took the report; never rejects. */
-export const reportClientError = reporter.reportClientError;
+export const reportClientError: typeof reporter.reportClientError = async (details, options) => {
+  // On pages of others, browsers deny a frame what it wants to keep, and nobody can do anything about it.
+  if (details.error instanceof DOMException && isForeignFrame()) return false;
+  return reporter.reportClientError(details, options);
+};
 
 /** Reports what a window's scripts don't catch. Answers false for a window that has these hooks already. */
 export function installClientErrorHooks(view: Window | undefined, options: ClientErrorOptions = {}): boolean {

@@ -9,7 +9,9 @@ import { installPrompt } from "./prompt.ts";
 import { installRadio } from "./radio.ts";
 
 export { ask, type Choice } from "./ask.ts";
+export { askPassword, type PasswordQuestion, type Refusal } from "./ask-password.ts";
 export type { Loader } from "./bar-loader.ts";
+export { clearFieldErrors, showFieldError } from "./field-error.ts";
 export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
 export type { RadioOptions } from "./radio.ts";

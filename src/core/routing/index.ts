@@ -1,5 +1,6 @@
 /** What others may use of `src/core/routing/`. */
 export { insertStyles } from "./insert-styles.ts";
+export { isFramed } from "./is-framed.ts";
 export { markPageReady } from "./page-ready.ts";
 export { reloadPage } from "./reload-page.ts";
 export type { Route, RouteAction, RouteParams } from "./route.ts";

@@ -1,5 +1,5 @@
 /** What others may use of `src/core/texts/`. */
-export { formatDate, formatRelativeDate, parseServerTimestamp } from "./times.ts";
+export { formatDate, formatRelativeDate, parseServerTimestamp, relativeTime } from "./times.ts";
 export {
   chooseLanguageRecord,
   currentLanguage,

@@ -18,6 +18,10 @@ export interface DialogOptions {
   cross?: boolean | undefined;
   /** False leaves it to the caller to close the dialog: there is no cross, and Escape does nothing. */
   closeable?: boolean | undefined;
+  /** The dialog takes the place of the whole screen, and looks as the caller's styles say. */
+  isScreen?: boolean | undefined;
+  /** False keeps the dialog open for now when somebody wants to leave it by Escape or the cross. */
+  mayDismiss?(): boolean;
   /** Told when somebody has left the dialog by Escape or the cross. */
   onDismiss?(): void;
   /** Told when the dialog has closed, by whatever way. */
@@ -37,7 +41,7 @@ let lastId = 0;
 
 export class Dialog {
   /** What covers the page. */
-  readonly backdrop = makeElement("div", "promptWindowBackDrop");
+  readonly backdrop = makeElement("div");
   readonly frame: HTMLElement;
   /** Gets the focus first; the first field unless set, or else the main button. */
   firstFocus: HTMLElement | undefined;
@@ -55,9 +59,12 @@ export class Dialog {
 
   /** Shows the dialog in the page, or over another one, whose frame is then its home. */
   open(home: ParentNode = document.body): this {
-    const { closeable = true, cross = closeable, zIndex } = this.#options;
+    const { closeable = true, cross = closeable, isScreen, zIndex } = this.#options;
     const { backdrop, frame } = this;
-    frame.classList.add("promptWindowInner", "floating");
+    if (!isScreen) {
+      backdrop.classList.add("promptWindowBackDrop");
+      frame.classList.add("promptWindowInner", "floating");
+    }
     backdrop.role = "dialog";
     backdrop.ariaModal = "true";
     this.#nameIt();
@@ -87,6 +94,7 @@ export class Dialog {
 
   /** Closes the dialog as somebody does who wants nothing of it. */
   dismiss(): void {
+    if (this.#options.mayDismiss?.() === false) return;
     this.close();
     this.#options.onDismiss?.();
   }

@@ -28,6 +28,7 @@ export {
 } from "./path-buttons.ts";
 export { type ChooserOpened, installFileChooser, type PickFileOptions, pickFile } from "./pick-file.ts";
 export { AnchoredPopover, createPopoverFrame, type PopoverFrame, type PopoverOptions } from "./popover.ts";
+export { saveFile } from "./save-file.ts";
 export {
   SETTINGS_PAGE_PLACES,
   type SettingsGroup,

@@ -25,6 +25,8 @@ import {
 } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
+import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
+import { buildFolderRecommendationRequest, draftFromBookmark } from "../../suggestions/index.ts";
 import {
   detailsHooks,
   type LinkDetailsActions,
@@ -322,7 +324,10 @@ export class LinkDetails implements DetailsView {
       location: isEditable && !this.options.shortcut ? this.#locationOptions(record) : null,
       tagSuggestions:
         isEditable && detailsHooks.suggestTags
-          ? { request: detailsHooks.suggestTags, getDraft: () => draftOf(this.#written(this.objMenuStack ?? record)) }
+          ? {
+              request: detailsHooks.suggestTags,
+              getDraft: () => draftFromBookmark(this.#written(this.objMenuStack ?? record)),
+            }
           : null,
       actions: this.#actions(record),
       ...(isEditable && { onChooseIcon: () => void this.#chooseIcon() }),
@@ -337,7 +342,10 @@ export class LinkDetails implements DetailsView {
       selectedFolderId: parent_id,
       recommendation:
         is_url === LINK && navigatorHooks.pageRecommender
-          ? { draft: draftOf(record), currentFolderId: parent_id, stacksByParent: account.stack }
+          ? buildFolderRecommendationRequest(record, {
+              stacksByParent: account.stack,
+              request: FolderRecommendationClient.createRequestHandler(),
+            })
           : null,
       onChange: (location) => changeLocation(this.objMenuStack ?? record, location, this.linkDetailsEditor),
       onError(error) {
@@ -437,10 +445,4 @@ export class LinkDetails implements DetailsView {
     row.append(makeElement("span"), button);
     this.$linkDetails.append(row);
   }
-}
-
-/** A link for those who suggest folders and tags. */
-function draftOf({ description, keywords, nickname, tags, value, wordcloud }: StackRecord) {
-  const texts = { title: nickname, url: value || nickname, description, tags, keywords, pageWords: wordcloud };
-  return Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text ?? ""])) as typeof texts;
 }

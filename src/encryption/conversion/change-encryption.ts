@@ -2,7 +2,14 @@
  * Turns the open account's encryption on, off or over to another key, and begins to convert its items. The server decides: until it has
  * agreed, everything is as before.
  */
-import { callProcedure } from "../../server/requests/index.ts";
+import type { PostOf } from "../../../shared/protocol/index.ts";
+import {
+  type CallAnswer,
+  callProcedure,
+  createReadGuard,
+  ProcedureError,
+  WriteRefused,
+} from "../../server/requests/index.ts";
 import { AppState, announceAccountChange, settleUnsaved } from "../../server/state/index.ts";
 import { takeOverKeys } from "../keys/account-keys.ts";
 import { conversionLock } from "./conversion-lock.ts";
@@ -18,20 +25,59 @@ export interface EncryptionChange {
   newKey?: { key: CryptoKey; keyCheck: string };
   /** Whether this device remembers the new key, which may be exported then. */
   remember?: boolean;
+  /** Told when the server may have the switch, but doesn't answer. It is posted until there is an answer. */
+  onSilence?(): unknown;
+  /** Told when the account has its new key, or none, and before the conversion shows. */
+  onSwitched?(): unknown;
+}
+
+/** Why the account's encryption stays as it is. The message is for people, a marker where it is ours. */
+export class EncryptionUnchanged extends Error {}
+
+/** How long a switch without an answer waits before it is posted again, in milliseconds. */
+const AGAIN_AFTER = 3000;
+
+/** Posts a switch. While nobody knows whether the server has it, neither key may be given up. */
+async function postSwitch(
+  post: PostOf<"endToEndSwitch"> & { request_id: string },
+  onSilence?: () => unknown,
+): Promise<CallAnswer<"endToEndSwitch">> {
+  const guard = createReadGuard();
+  for (;;) {
+    try {
+      return await callProcedure("endToEndSwitch", post, { sync: "user" });
+    } catch (error) {
+      if (error instanceof WriteRefused) {
+        const { answer } = error;
+        throw new EncryptionUnchanged(answer.error || answer.failure || error.message, { cause: error });
+      }
+      if (!(error instanceof ProcedureError) || error.isFinal) throw error;
+    }
+    onSilence?.();
+    await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER));
+    guard.requireCurrent();
+  }
 }
 
 /**
- * Resolves with the view of the conversion once that has begun. Rejects with the server's refusal, and while words aren't saved or
- * another window converts the account.
+ * Resolves with the view of the conversion once that has begun. Rejects with an `EncryptionUnchanged` when the server refuses, and
+ * while words aren't saved or another window converts the account.
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
-  const { newKey, password, remember = false, request_id } = change;
-  if (!(await conversionLock.take())) throw new Error("Another window converts the account.");
+  const { newKey, onSilence, onSwitched, password, remember = false, request_id } = change;
+  // Whoever is asked to wait for the network has to stay in the dialog.
+  if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server now. =encoff]]");
+  if (!(await conversionLock.take())) {
+    throw new EncryptionUnchanged("[[Another window is changing the encryption of this account already. =encano]]");
+  }
   try {
-    if (await settleUnsaved({ withKept: true })) throw new Error("Some changes are not saved yet.");
+    if (await settleUnsaved({ withKept: true })) {
+      throw new EncryptionUnchanged(
+        "[[Some changes are not saved yet. Please try again when Dovenix reaches its server. =encuns]]",
+      );
+    }
     const view = await loadConversionView();
-    const answer = await callProcedure(
-      "endToEndSwitch",
+    const answer = await postSwitch(
       {
         request_id,
         rollback_supported: "1",
@@ -39,13 +85,14 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
         password,
         ...(newKey && { key_check: newKey.keyCheck }),
       },
-      { sync: "user" },
+      onSilence,
     );
     // What was opened with the key so far is forgotten before there is another one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);
     await takeOverKeys({ ...answer, key: newKey?.key ?? null }, { remember });
     // What other windows have changed before the switch belongs into the tree before it is converted.
     await AppState.bookmarks.proc!.sync.generalUpdate!(answer);
+    onSwitched?.();
     await view.open();
     return view;
   } catch (error) {

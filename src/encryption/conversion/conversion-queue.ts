@@ -11,7 +11,7 @@ import {
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/index.ts";
 import type { ConvertedItem } from "../../../shared/protocol/index.ts";
-import { AppState } from "../../server/state/index.ts";
+import { AppState, takeTurns } from "../../server/state/index.ts";
 import { convertedItem } from "../items/converted-item.ts";
 import { itemFailure } from "./failed-item.ts";
 
@@ -59,11 +59,13 @@ export class ConversionQueue {
   /** Opens every item. Rejects with the first that no key opens, before anything is sent. */
   async open(): Promise<void> {
     const records = [...this.#left.values()];
+    const endTurn = takeTurns();
     for (let next = 0; next < records.length; next += SIDE_BY_SIDE) {
       const group = records.slice(next, next + SIDE_BY_SIDE);
       const areOpen = await Promise.all(group.map((record) => AppState.security!.decryptStack(record)));
       const closed = group[areOpen.indexOf(false)];
       if (closed) throw await itemFailure(new Error("No key opens an item."), closed, "decrypt");
+      await endTurn();
     }
   }
 
@@ -71,6 +73,7 @@ export class ConversionQueue {
   async next(most: number): Promise<ConvertedItem[]> {
     const chunk: ConvertedItem[] = [];
     const records = this.#first(most);
+    const endTurn = takeTurns();
     let length = AROUND_CHUNK;
     for (let next = 0; next < records.length && length <= maxChunkBytes; next += SIDE_BY_SIDE) {
       const group = records.slice(next, next + SIDE_BY_SIDE);
@@ -82,6 +85,7 @@ export class ConversionQueue {
         if (length <= maxChunkBytes || !chunk.length) chunk.push(item);
         else this.#ready.set(item.stack_id, item);
       }
+      await endTurn();
     }
     return chunk;
   }

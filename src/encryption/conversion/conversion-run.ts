@@ -13,7 +13,7 @@ import { conversionLock } from "./conversion-lock.ts";
 import { ConversionQueue, hasIconToConvert, ownItems } from "./conversion-queue.ts";
 import { askConversion, ConversionRefused, QUEUE, steer } from "./conversion-requests.ts";
 import { type ConversionFailedItem, ItemFailure, itemFailure, maySkip } from "./failed-item.ts";
-import { convertItemIcon, skipConversionIcon } from "./icon-conversion.ts";
+import { convertItemIcon, type KnownPictures, skipConversionIcon } from "./icon-conversion.ts";
 import { FIRST_PACE, nextPace, type Pace } from "./pace.ts";
 
 /** Who shows how far a run is. */
@@ -31,6 +31,8 @@ export interface ConversionDisplay {
 }
 
 const SHORTEST_POLL = 500;
+/** Browsers have no more connections to one server. */
+const ICONS_AT_ONCE = 6;
 
 /** Passes on what a promise brings, as long as the run and its account are the same. */
 type Wanted = <Value>(promise: Promise<Value>) => Promise<Value>;
@@ -148,7 +150,9 @@ export class ConversionRun {
   }
 
   #learn(conversion: ConversionRecord | undefined): void {
-    if (conversion) this.#conversion = this.#known = conversion;
+    // Answers to icons may come in another order than they were given.
+    const isOlder = conversion?.id === this.#known?.id && conversion!.processed < this.#known!.processed;
+    if (conversion && !isOlder) this.#conversion = this.#known = conversion;
   }
 
   /** Waits until it is this window's turn to convert. Answers false when there is nothing to do for it. */
@@ -249,13 +253,19 @@ export class ConversionRun {
   }
 
   async #convertIcons(wanted: Wanted): Promise<void> {
-    for (const record of ownItems(openAccount.stack)) {
-      if (!hasIconToConvert(record)) continue;
-      const { conversion, icon } = await wanted(convertItemIcon(record, this.#conversion!.id));
-      record.icon = icon;
-      this.#learn(conversion);
-      this.#advance(1);
-    }
+    const waiting = ownItems(openAccount.stack).filter(hasIconToConvert).values();
+    const { id } = this.#conversion!;
+    const known: KnownPictures = new Map();
+    // Each takes the next one as soon as it is done: most of the time goes by between page and server.
+    const convertNext = async () => {
+      for (const record of waiting) {
+        const { conversion, icon } = await wanted(convertItemIcon(record, id, known));
+        record.icon = icon;
+        this.#learn(conversion);
+        this.#advance(1);
+      }
+    };
+    await Promise.all(Array.from({ length: ICONS_AT_ONCE }, convertNext));
   }
 
   #advance(units: number): void {
@@ -270,7 +280,8 @@ export class ConversionRun {
     if (answer.conversion?.phase !== "done") throw new Error("Conversion completion was not confirmed.");
     this.#learn(answer.conversion);
     const { ete_index, key_check, key_check_old } = answer.account;
-    Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: null });
+    // Its record stays: a ping that was answered before the end may come after it.
+    Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: answer.conversion });
     for (const mark of ["endToEndEncrypting", "endToEndDecrypting"]) delete openAccount.settings.security?.[mark];
     await wanted(sortKeys(answer.account));
     document.body.classList.toggle("e2ee", Boolean(key_check));
@@ -284,6 +295,7 @@ export class ConversionRun {
 
   /** Another window or device has ended the conversion, or taken it back: the page begins anew with what the account is now. */
   async #finishElsewhere(account: AccountKeys, wanted: Wanted): Promise<void> {
+    conversionLock.release();
     await wanted(sortKeys(account));
     writeSecurityMarker(account.hash);
     await reloadSaved();
@@ -310,6 +322,8 @@ export class ConversionRun {
   }
 
   #fail(error: unknown): void {
+    // Icons that are still on their way change nothing any more.
+    this.#runId++;
     this.#isBusy = false;
     const conversion = conversionOf(error);
     // Somebody else has paused, finished or cancelled it.

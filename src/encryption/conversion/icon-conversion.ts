@@ -14,6 +14,12 @@ declare const __APP_VERSION__: string;
 
 const LONGEST_WAIT = 120_000;
 
+/** Pictures that are open, by their names on the server: many links share the icon of their site. */
+export type KnownPictures = Map<string, Blob>;
+
+/** More would take the page's memory, and most icons stand near others of their site. */
+const MOST_KNOWN = 500;
+
 interface Converted {
   /** The item's icon from now on; "" for none. */
   icon: string;
@@ -51,14 +57,20 @@ export async function skipConversionIcon({ icon, stack_id }: StackRecord, conver
 }
 
 /** Converts an item's icon, within a conversion of the account or for the item alone. */
-export async function convertItemIcon(record: StackRecord, conversionId = ""): Promise<Converted> {
+export async function convertItemIcon(
+  record: StackRecord,
+  conversionId = "",
+  known: KnownPictures = new Map(),
+): Promise<Converted> {
   const { ete_index = 0, icon, stack_id } = record;
   const guard = createReadGuard();
   const id = String(stack_id);
-  const found = await guard.waitView(postIconRequest("get_icon", { stack_id: id }));
+  const found = known.get(icon) ?? (await guard.waitView(postIconRequest("get_icon", { stack_id: id })));
   let picture: Blob;
-  if (found instanceof Blob) picture = found;
-  else {
+  if (found instanceof Blob) {
+    picture = found;
+    if (known.size < MOST_KNOWN) known.set(icon, picture);
+  } else {
     const { text } = found;
     if (found["icon"] === "" && !text) return { icon: "" };
     const bytes = typeof text === "string" && text ? await guard.waitView(openSealed(text, ete_index)) : null;

@@ -9,13 +9,21 @@ import { AppState } from "../../server/state/index.ts";
 /** The tree that is being opened, and when all of it is. */
 let opening: { tree: StackMap; done: Promise<unknown> } | undefined;
 
-/** Begins to open a tree. What isn't sealed is open when this returns. */
-export function openTree(tree: StackMap): void {
-  const own = { tree, done: AppState.security!.decryptStacks(tree).catch(reportCaughtError) };
+/**
+ * Opens a tree. What isn't sealed is open when this returns, the rest once the returned function has been called: until then only what
+ * somebody looks at is opened.
+ */
+export function openTree(tree: StackMap): () => void {
+  let openRest = () => {};
+  const isTime = new Promise<void>((resolve) => {
+    openRest = resolve;
+  });
+  const own = { tree, done: AppState.security!.decryptStacks(tree, isTime).catch(reportCaughtError) };
   opening = own;
   void own.done.then(() => {
     if (opening === own) opening = undefined;
   });
+  return openRest;
 }
 
 /** Opens a folder's items, all or the first ones, ahead of all others. Answers nothing when they are open already. */

@@ -2,10 +2,10 @@
 import { AppState, type Cipher, type Plain } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { sealOpenItem } from "../items/seal-open-item.ts";
-import { sortKeys } from "./account-keys.ts";
+import { haveTheirPlaces, sortKeys } from "./account-keys.ts";
 import { clearLocalAccountData } from "./clear-account-data.ts";
-import { devicePassphrase } from "./device-secret.ts";
-import { decryptValue, encryptValue, hexToBytes, isWrongKey } from "./end-to-end-crypto.ts";
+import { deviceKey } from "./device-secret.ts";
+import { decryptValue, encryptValue, isWrongKey } from "./end-to-end-crypto.ts";
 import { Vault } from "./key-vault.ts";
 
 async function openAll(values: readonly string[], key: CryptoKey): Promise<Plain[] | null> {
@@ -17,11 +17,8 @@ async function openAll(values: readonly string[], key: CryptoKey): Promise<Plain
   }
 }
 
-/** The key for words that wait on this device. */
-async function deviceKey(): Promise<CryptoKey> {
-  const bytes = hexToBytes(await devicePassphrase("seal waiting words"));
-  return crypto.subtle.importKey("raw", bytes, "AES-GCM", false, ["encrypt", "decrypt"]);
-}
+/** What seals words that wait on this device. */
+const WAITING_WORDS = "seal waiting words";
 
 export const accountCipher: Cipher = {
   async seal(values) {
@@ -48,8 +45,8 @@ export const accountCipher: Cipher = {
   },
 
   async missingKeys(account) {
-    await sortKeys(account);
     const { key_check, key_check_old } = account;
+    if (!(await haveTheirPlaces(account))) await sortKeys(account);
     const isMissing = async (check: string | undefined, name: "key" | "key_old") => check && !(await Vault.get(name));
     return [
       ...((await isMissing(key_check, "key")) ? ["current" as const] : []),
@@ -66,10 +63,10 @@ export const accountCipher: Cipher = {
   sealItem: sealOpenItem,
 
   async sealForDevice(text) {
-    return encryptValue(await deviceKey(), text);
+    return encryptValue(await deviceKey(WAITING_WORDS), text);
   },
 
   async openFromDevice(sealed) {
-    return (await decryptValue(await deviceKey(), sealed)) as string;
+    return (await decryptValue(await deviceKey(WAITING_WORDS), sealed)) as string;
   },
 };

@@ -44,9 +44,25 @@ function secondsLeft(created: number): number {
   return REMEMBERED_FOR - (Math.floor(Date.now() / 1000) - created);
 }
 
-async function remembered(name: KeySlot): Promise<RememberedKey | null> {
+/** Keys that are being read for an account which is about to load. */
+let awaited: { account: string; copies: Promise<(RememberedKey | null)[]> } | undefined;
+
+/** Reads what the device remembers for an account while that is still on its way: opening a remembered key takes a while. */
+export function expectAccount(account: string): void {
+  awaited = { account, copies: Promise.all(KEY_SLOTS.map((name) => remembered(name, account))) };
+}
+
+/** What the device remembers of the open account. */
+async function rememberedKeys(): Promise<(RememberedKey | null)[]> {
+  const early = awaited && awaited.account === AppState.bookmarks.hash ? awaited.copies : undefined;
+  // They count once: another window may change them.
+  awaited = undefined;
+  return early ?? Promise.all(KEY_SLOTS.map((name) => remembered(name)));
+}
+
+async function remembered(name: KeySlot, account?: string): Promise<RememberedKey | null> {
   try {
-    return await Vault.select(name);
+    return await Vault.select(name, account);
   } catch (error) {
     reportCaughtError(error);
     return null;
@@ -58,10 +74,22 @@ async function slotThatProves(key: CryptoKey, checks: KeyChecks): Promise<KeySlo
   return (await provesCheck(key, checks.key_check_old)) ? "key_old" : undefined;
 }
 
+/** Whether the keys in memory are those of the checks, and there are no others. */
+export async function haveTheirPlaces({ key_check, key_check_old }: KeyChecks): Promise<boolean> {
+  for (const [name, check] of [
+    ["key", key_check],
+    ["key_old", key_check_old],
+  ] as const) {
+    const key = await Vault.get(name);
+    if (check ? !key || !(await provesCheck(key, check)) : key) return false;
+  }
+  return Boolean(key_check || key_check_old);
+}
+
 /** Gives every key at hand its place, in memory and on the device. What proves nothing, or is too old, is forgotten. */
 export async function sortKeys(checks: KeyChecks): Promise<void> {
   const inMemory = await Promise.all(KEY_SLOTS.map((name) => Vault.get(name)));
-  const onDevice = await Promise.all(KEY_SLOTS.map(remembered));
+  const onDevice = await rememberedKeys();
   const places = new Map<KeySlot, CryptoKey>();
   const copies = new Map<KeySlot, RememberedKey>();
   for (const copy of onDevice) {
@@ -103,7 +131,8 @@ export async function takeOverKeys(change: KeyChange, options: { remember: boole
   if (before) await Vault.set("key_old", before);
   await (key ? Vault.set("key", key) : Vault.unset("key"));
   // Whoever has sealed something in between notices one of the two changes.
-  Object.assign(AppState.bookmarks, { ete_index, key_check, key_check_old });
+  const key_changed = key ? Math.floor(Date.now() / 1000) : 0;
+  Object.assign(AppState.bookmarks, { ete_index, key_changed, key_check, key_check_old });
   await tried(copy ? Vault.insert("key_old", copy.key, copy.created) : Vault.delete("key_old"));
   await rememberKey("key", options.remember ? key : null);
 }

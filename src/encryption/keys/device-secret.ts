@@ -3,21 +3,25 @@
  * changed by then. The desktop application keeps it in its protected store; a browser as a key object that can't be exported.
  */
 import { deviceDatabase } from "./device-database.ts";
-import { bytesToHex, randomBytes } from "./end-to-end-crypto.ts";
+import { randomBytes } from "./end-to-end-crypto.ts";
 
 const NAME = "dovenix_device_secret";
 const ALGORITHM: HmacKeyGenParams = { name: "HMAC", hash: "SHA-256" };
 
 let secret: Promise<CryptoKey> | undefined;
 
-/** A text for one purpose, the same each time on this device: 64 hexadecimal digits that nothing leads back from. */
-export async function devicePassphrase(purpose: string): Promise<string> {
+/**
+ * A key for one purpose, the same each time on this device. Nobody can guess the secret behind it, so it needs no rounds that make
+ * guessing slow: each start of the application would wait for them.
+ */
+export async function deviceKey(purpose: string, kind: "AES-GCM" | "AES-KW" = "AES-GCM"): Promise<CryptoKey> {
   secret ??= navigator.locks.request(NAME, readSecret).catch((error) => {
     secret = undefined;
     throw error;
   });
   const digest = await crypto.subtle.sign(ALGORITHM, await secret, new TextEncoder().encode(purpose));
-  return bytesToHex(new Uint8Array(digest));
+  const usages: KeyUsage[] = kind === "AES-KW" ? ["wrapKey", "unwrapKey"] : ["encrypt", "decrypt"];
+  return crypto.subtle.importKey("raw", digest, kind, false, usages);
 }
 
 /** One window at a time: two that made a secret each would lose each other's keys. */

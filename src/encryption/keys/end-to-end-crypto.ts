@@ -6,8 +6,9 @@
  * bytes; the bytes of an `ArrayBuffer` stand there without a mark.
  */
 import { AppState, type Plain } from "../../server/state/index.ts";
+import { deriveBesidePage } from "./key-derivation.ts";
 
-export const KEY_DERIVATION_ITERATIONS = 1_000_000;
+export { KEY_DERIVATION_ITERATIONS } from "./key-derivation.ts";
 
 const IV_BYTES = 12;
 const SALT_BYTES = 16;
@@ -71,37 +72,12 @@ export function isWrongKey(error: unknown): boolean {
   return error instanceof SyntaxError || (error instanceof DOMException && error.name === "OperationError");
 }
 
-async function deriveKey(
-  passphrase: string,
-  salt: Bytes,
-  type: AesDerivedKeyParams,
-  extractable: boolean,
-  usages: KeyUsage[],
-): Promise<CryptoKey> {
-  const material = await crypto.subtle.importKey("raw", encoder.encode(passphrase), "PBKDF2", false, ["deriveKey"]);
-  const algorithm = { name: "PBKDF2", hash: "SHA-256", salt, iterations: KEY_DERIVATION_ITERATIONS };
-  return crypto.subtle.deriveKey(algorithm, material, type, extractable, usages);
-}
-
 /** The field key of a text that somebody has typed, with a new salt unless one is given. */
 export async function deriveEncryptionKey(passphrase: string, salt?: Bytes, extractable = false): Promise<DerivedKey> {
   const used = salt?.length ? salt : randomBytes(SALT_BYTES);
-  const derivation = deriveKey(passphrase, used, FIELD_KEY, extractable, ["encrypt", "decrypt"]);
-  return { key: await logged("The encryption key could not be derived.", derivation), salt: used };
-}
-
-/** A key that protects other keys. */
-export async function deriveWrappingKey(passphrase: string, salt: Bytes, extractable = false): Promise<CryptoKey> {
-  if (!passphrase || !salt?.length) {
-    const error = new Error("A wrapping key needs a text and a salt.");
-    console.error(error);
-    throw error;
-  }
-  const derivation = deriveKey(passphrase, salt, { name: "AES-KW", length: 256 }, extractable, [
-    "wrapKey",
-    "unwrapKey",
-  ]);
-  return logged("The wrapping key could not be derived.", derivation);
+  const usages: KeyUsage[] = ["encrypt", "decrypt"];
+  const key = deriveBesidePage({ text: passphrase, salt: used, type: FIELD_KEY, extractable, usages });
+  return { key: await logged("The encryption key could not be derived.", key), salt: used };
 }
 
 /** Wraps a field key that may be exported. */

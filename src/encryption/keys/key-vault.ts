@@ -4,10 +4,9 @@
  */
 import { AppState } from "../../server/state/index.ts";
 import { deviceDatabase, type RememberedKeyRecord } from "./device-database.ts";
-import { devicePassphrase } from "./device-secret.ts";
+import { deviceKey } from "./device-secret.ts";
 import {
-  deriveEncryptionKey,
-  deriveWrappingKey,
+  bytesToHex,
   randomBytes,
   sha256Hex,
   unwrapCryptoKey,
@@ -74,8 +73,7 @@ export class KeyVault {
   }
 
   /** The remembered key of a slot; null when there is none, or when it doesn't open on this device. */
-  async select(name: KeySlot): Promise<RememberedKey | null> {
-    const account = accountHash();
+  async select(name: KeySlot, account = accountHash()): Promise<RememberedKey | null> {
     const database = await deviceDatabase();
     const record = (await database.get("keys", await this.key(name, account))) as RememberedKeyRecord | undefined;
     if (!record) return null;
@@ -126,13 +124,9 @@ function accountHash(): string {
 }
 
 /** What protects a remembered key: one key wraps it, a second one seals the result. */
-async function recordKeys(account: string, salt: Uint8Array<ArrayBuffer>): Promise<[CryptoKey, CryptoKey]> {
-  return Promise.all([
-    devicePassphrase(`wrap a key of ${account}`).then((passphrase) => deriveWrappingKey(passphrase, salt)),
-    devicePassphrase(`seal a key of ${account}`)
-      .then((passphrase) => deriveEncryptionKey(passphrase, salt))
-      .then(({ key }) => key),
-  ]);
+function recordKeys(account: string, salt: Uint8Array): Promise<[CryptoKey, CryptoKey]> {
+  const purpose = `${account} ${bytesToHex(salt)}`;
+  return Promise.all([deviceKey(`wrap a key of ${purpose}`, "AES-KW"), deviceKey(`seal a key of ${purpose}`)]);
 }
 
 /** The page's one key store. */

@@ -169,7 +169,13 @@ it("gives people on touch screens rows that no finger drags away", async () => {
 it("lets no link of a public collection lead its visitor to our own sign-in pages in the same tab", async () => {
   startRouting([], {} as ScreenFiles);
   const approval = "/accounts#extension-auth/x";
-  const values = [approval, `${location.origin}${approval}`, `${location.origin}/logout/index/acc/x`];
+  const values = [
+    approval,
+    `${location.origin}${approval}`,
+    `${location.origin}/logout/index/acc/x`,
+    "/login-link/x",
+    "/notify/f0",
+  ];
   const records = values.map((value, index) => item(index + 1, 0, index + 1, { value }));
   for (const openBehavior of ["details", "current-tab"]) {
     opened.mockReset();

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward } from "../../core/routing/router.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
 import { accounts } from "./accounts.ts";
-import { isFramed } from "./entrance-frame/is-framed.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "./testing/accounts-fixture.ts";
 
 vi.mock(import("../../core/routing/router.ts"), async (original) => ({ ...(await original()), forward: vi.fn() }));
@@ -14,7 +14,7 @@ vi.mock(import("../../core/error-reports/caught-errors.ts"), () => ({
   reportCaughtError: vi.fn(),
   reportError: vi.fn(),
 }));
-vi.mock(import("./entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
+vi.mock(import("../../core/routing/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
 const offline = () => Promise.reject(new ProcedureError("", 0, ""));
 
@@ -149,7 +149,10 @@ it("offers other ways to log in, and comes back to what waits for the login", as
   expect(shown()).toEqual(["/email-login", "/sign-in-options"]);
   resetPage();
   await openAccounts([], "/sign-in-options");
-  expect([shown(), isShown("#loginRegisterTab")]).toEqual([["/accounts", "/email-login", "browser"], false]);
+  expect([shown(), isShown("#loginRegisterTab")]).toEqual([
+    ["/accounts", "/email-login", "/qr-scan", "browser"],
+    false,
+  ]);
   find(".extensionAuthRow").click();
   expect(forward).toHaveBeenCalledWith("/browser-login");
   find("#emailLoginOption").click();

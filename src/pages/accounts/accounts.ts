@@ -6,6 +6,8 @@
  */
 
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
+import { enterCode } from "../../accounts/devices/index.ts";
+import { accountEndpoint } from "../../core/addresses/index.ts";
 import { reportCaughtError, reportError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { applyMotionPreference, readMotionPreference } from "../../core/preferences/index.ts";
@@ -24,9 +26,9 @@ import { BrowserLogin, type BrowserLoginPage } from "./browser-login/browser-log
 import { failureReport, postAccountRequest } from "./entrance/account-request.ts";
 import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
 import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
-import { isFramed, setViewText, showEntrance } from "./entrance-frame/index.ts";
+import { isFramed, labelPasswordToggles, setViewText, showEntrance } from "./entrance-frame/index.ts";
 import { AccountPicker } from "./picker/account-picker.ts";
-import { bindSignInForms, errorLine, labelPasswordToggles } from "./sign-in/sign-in-forms.ts";
+import { bindSignInForms, errorLine } from "./sign-in/sign-in-forms.ts";
 
 declare global {
   /** Set by a native host that has its own way out when the accounts can't be loaded. */
@@ -84,6 +86,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
   readonly #loginRegister = part("#loginRegister");
   readonly #picker = new AccountPicker(this.#sheet, (email) => void this.#choose(email));
   readonly #browserLogin: BrowserLogin;
+  /** The addresses of accounts whose login waits for its code. */
+  #waiting = new Set<string>();
   /** What an account is to be chosen for, when it isn't to be opened. */
   readonly #choice: AccountChoice | undefined;
 
@@ -161,6 +165,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
       return;
     }
     this.#picker.show(users ?? []);
+    this.#waiting = new Set(users?.flatMap(({ confirm_email, email }) => (confirm_email ? [email] : [])));
     this.#choice?.show();
     if (users) await this.#choice?.check();
     if (this.left.aborted) return;
@@ -178,7 +183,10 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
   async #choose(email: string): Promise<void> {
     this.#showNotice("");
     if (this.#choice) {
-      await this.#choice.choose(email);
+      const waits = this.#waiting.has(email);
+      const answer = waits ? await postAccountRequest("account_switch", { email }).catch(() => undefined) : undefined;
+      if (answer?.confirm_email && isAccountHash(answer.hash)) await this.#confirm(email, answer.hash);
+      else await this.#choice.choose(email);
       return;
     }
     this.#picker.markAccountRowBusy(email);
@@ -209,7 +217,28 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     }
     this.#picker.addAccountRow(answer);
     for (const form of this.#loginRegister.querySelectorAll("form")) form.reset();
-    await this.#choice.choose(answer.email);
+    if (answer.confirm_email) await this.#confirm(answer.email, answer.hash);
+    else await this.#choice.choose(answer.email);
+  }
+
+  /**
+   * An approval loads no account, which would ask for the code of its login: it is asked for here, and then the account is chosen.
+   */
+  async #confirm(email: string, hash: string): Promise<void> {
+    // Whoever isn't sure about the approval needs no code.
+    if (this.#choice?.isConfirmed() === false) {
+      this.#waiting.add(email);
+      return;
+    }
+    const isSignedIn = await enterCode(email, `${accountEndpoint}/${hash}`);
+    if (this.left.aborted) return;
+    if (isSignedIn) {
+      this.#waiting.delete(email);
+      await this.#choice?.choose(email);
+    } else {
+      this.#waiting.add(email);
+      this.#toggleForm(false);
+    }
   }
 
   markAccountRowBusy(email: string): void {
@@ -268,6 +297,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     const back = returnAddress || waitingPath(hash);
     part<HTMLAnchorElement>("#emailLoginOption").href = withReturnAddress("/email-login", back);
     part<HTMLAnchorElement>("#passwordOption").href = back || "/accounts";
+    // What waits for a sign-in wouldn't find its way back from there.
+    part("#qrScanOption").hidden = back !== "" || (inBrowser && !isOptions);
     part("#moreOptions").hidden = isOptions || !isPlainBrowser;
     const browserLogin = part(".extensionAuthRow");
     browserLogin.hidden = inBrowser && !(isOptions && isPlainBrowser);

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/styles/base.css";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward, go, setInAppPath } from "../../core/routing/router.ts";
 import { translateHtml } from "../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
-import { isFramed } from "../accounts/entrance-frame/is-framed.ts";
 import markup from "./emailLogin.html?raw";
 import { emailLogin } from "./emailLogin.ts";
 
@@ -15,7 +15,7 @@ vi.mock(import("../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),
 }));
-vi.mock(import("../accounts/entrance-frame/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
+vi.mock(import("../../core/routing/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
 const HASH = "abcde12345".repeat(3);
 const LINK = `#${"r".repeat(43)}.${"l".repeat(43)}`;

@@ -3,13 +3,13 @@
  * caller when the server stumbles, refuses, or ends the account's work in this page.
  */
 
-import { type Answer, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
+import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { AppState } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
-import { accountLeaves } from "./request-guard.ts";
+import { accountLeaves, invalidateAccountRequests } from "./request-guard.ts";
 import type { AccountRequestParams, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
 import {
@@ -130,6 +130,7 @@ export class AccountRequest {
     const services = requestServices();
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
     if (capacityFailure) void services.reportClientError(capacityFailure);
+    if (guard?.hash && hasNoAccount(answer) && post?.["proc"] !== "load") return this.#leaveDeleted(guard.hash);
     if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny();
     // Words wait on the device while an account is on its way to or from encryption.
     const isLost = isRefused(answer) && !services.answerHasFlag?.(answer) && codeOf(answer) !== ENCRYPTION_CHANGED;
@@ -188,6 +189,13 @@ export class AccountRequest {
     return makeRetryMarker(0, this.#isWanted);
   }
 
+  /** Leaves an account that was deleted. Until its last traces are gone, others of its requests may get the same answer. */
+  #leaveDeleted(hash: string): void {
+    this.#isDenied = true;
+    invalidateAccountRequests(hash);
+    requestServices().leaveDeletedAccount?.(hash);
+  }
+
   /** Leaves for another page: the account isn't signed in on this device any more. */
   #deny(): void {
     this.#isDenied = true;
@@ -198,6 +206,11 @@ export class AccountRequest {
 
 function isSignedOut(answer: unknown): boolean {
   return typeof answer === "object" && Boolean((answer as Answer | null)?.redirect_to_login);
+}
+
+/** Loads tell of it themselves: only they may be asked for an account that never was. */
+function hasNoAccount(answer: unknown): boolean {
+  return typeof answer === "object" && isYes((answer as Answer | null)?.not_found);
 }
 
 /** Whether an answer says that the request has changed nothing. */

@@ -23,6 +23,8 @@ export interface RequestServices {
   markPageReady?(): void;
   /** What to report to the makers when an encrypted field was refused for its size, or null. */
   describeCapacityFailure?(answer: unknown, procedure: string): ClientErrorReport | null;
+  /** Leaves the account with this hash: it doesn't exist any more. */
+  leaveDeletedAccount?(accountHash: string): void;
   /** Whether an answer says that its failure is handled elsewhere, so that no general notice belongs to it. */
   answerHasFlag?(answer: unknown): boolean;
 }

@@ -104,6 +104,10 @@ export interface BookmarksState {
   /** The check of the key that sealed items until a change of keys has reached them. */
   key_check_old: string;
   ete_index: number;
+  /** When the account was made, as Unix time in seconds. */
+  created?: number;
+  /** When the account got its key, as Unix time in seconds; 0 or absent when it has none. */
+  key_changed?: number;
   /** The `seq` of the last applied event. */
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;
@@ -183,6 +187,8 @@ export interface BookmarksState {
   require_e2ee_turned_off?(): Promise<boolean>;
   /** Whether the tree has more items and folders with items than the limit. */
   hasMoreItemsThan(limit: number): boolean;
+  /** Asks whether to delete the open account, or the one whose key is asked for, and does it. The first argument is a click. */
+  deleteAccount?(event?: unknown, options?: { source?: "account-unlock"; onCancel?(): void }): void;
   /** Runs the hooks of all namespaces. The page calls it as its last step. */
   startNamespaces(): void;
   /** Shows the failure notice, if its filter lets it through. */
@@ -213,6 +219,10 @@ export interface BookmarksState {
   forwardSyncEventToDrag?(event: SyncEvent): void;
   /** The quick bar is drawn anew. */
   refreshLeftBar?(): void;
+  /** The ways to start of a new account are shown or taken away, as it is by now. */
+  refreshStartingChoices?: (() => void) | undefined;
+  /** Shows them once more, until somebody chooses. */
+  resetOnboarding?: (() => unknown) | undefined;
   /** A public collection takes over new display settings. */
   applyPublicDisplaySettings?(): void;
   applyPublicBranding?(): void;

@@ -14,6 +14,7 @@ import {
 } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 import { openSealed, openTogether } from "./sealing.ts";
+import { takeTurns } from "./turns.ts";
 
 declare global {
   interface Window {
@@ -62,8 +63,8 @@ export interface IncomingItems {
   decryptValueForStack(value: unknown, record: StackRecord | null): Promise<unknown>;
   /** Opens an item in place, all of its texts or none; false when it stays sealed. */
   decryptStack(record: StackRecord): Promise<boolean>;
-  /** Opens every item of a tree; false when some stay sealed. */
-  decryptStacks(tree: StackMap): Promise<boolean>;
+  /** Opens every item of a tree, the sealed ones once something more urgent is done; false when some stay sealed. */
+  decryptStacks(tree: StackMap, after?: Promise<unknown>): Promise<boolean>;
   /** Does all of it for a single item. */
   hydrateIncomingStack(record: StackRecord): Promise<StackRecord>;
 }
@@ -169,7 +170,7 @@ export const incomingItems: IncomingItems = {
     return ete_index ? openSealed(String(value), ete_index) : value;
   },
 
-  async decryptStacks(tree) {
+  async decryptStacks(tree, after) {
     const sealed: StackRecord[] = [];
     for (const parentId in tree) {
       const children = tree[parentId]!;
@@ -179,12 +180,15 @@ export const incomingItems: IncomingItems = {
         else sealed.push(record);
       }
     }
+    if (sealed.length) await after;
     // Their names stand in paths and menus everywhere.
     sealed.sort((one, other) => Number(other.is_url === FOLDER) - Number(one.is_url === FOLDER));
+    const endTurn = takeTurns();
     let allOpen = true;
     for (let next = 0; next < sealed.length; next += SIDE_BY_SIDE) {
       const results = await Promise.all(sealed.slice(next, next + SIDE_BY_SIDE).map(decryptStack));
       allOpen &&= results.every(Boolean);
+      await endTurn();
     }
     return allOpen;
   },

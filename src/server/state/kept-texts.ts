@@ -84,6 +84,7 @@ export async function takeKeptText(key: string): Promise<boolean> {
 
 /** Forgets everything that was typed in an account: somebody has signed out of it. */
 export async function forgetKeptTexts(accountHash: string): Promise<void> {
+  await lastWrite;
   for (const key of await keysFrom(startOf(accountHash))) {
     localStorageArea.remove(key).catch(localStorageArea.handleError);
   }

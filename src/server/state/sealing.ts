@@ -4,6 +4,7 @@
  * and nothing counts as unlocked.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { ConversionRecord } from "../../../shared/protocol/index.ts";
 import { AppState } from "./app-state.ts";
 
 /** What a cipher seals and opens: texts, and the bytes of pictures and files. */
@@ -15,11 +16,16 @@ export type WhichKey = "current" | "previous";
 /** How somebody has answered when asked for a key: without it, the page leaves for the route. */
 export type UnlockResult = { unlocked: true } | { unlocked: false; route?: string };
 
-/** An account as far as its keys go. One that is about to open isn't the page's yet. */
+/** An account as far as its keys go. One that is about to open isn't the page's yet, and comes with what people know it by. */
 export interface LockedAccount {
   hash: string;
   key_check: string;
   key_check_old?: string;
+  name?: string;
+  email?: string;
+  icon?: string;
+  /** A change of its encryption that is under way. */
+  conversion?: ConversionRecord | null;
 }
 
 /** What encryption does for everybody who saves or shows texts. */
@@ -32,8 +38,8 @@ export interface Cipher {
   missingKeys(account: LockedAccount): Promise<readonly WhichKey[]>;
   /** Asks somebody for a key. */
   unlock(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
-  /** Puts away what this device keeps of an account. Never rejects: nobody stays signed in because of it. */
-  forget(accountHash: string): Promise<void>;
+  /** Puts away what this device keeps of an account, and answers whether it is gone. Never rejects. */
+  forget(accountHash: string): Promise<boolean>;
   /** Has the server store an open item sealed, all of its texts. */
   sealItem(record: StackRecord): Promise<void>;
   /** Seals a text that waits on this device. Whatever becomes of the account's keys, the device opens it again. */
@@ -114,9 +120,12 @@ export async function unlock(account: LockedAccount, which: WhichKey): Promise<U
   return (await cipher?.unlock(account, which)) ?? { unlocked: false };
 }
 
-/** Puts away what this device keeps of an account that somebody signs out of. Whoever asks for it tells of a failure. */
-export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): Promise<void> {
-  await cipher?.forget(accountHash);
+/**
+ * Puts away what this device keeps of an account that somebody signs out of. Answers whether it is gone: whoever asks for it tells if
+ * not, and keeps nobody signed in.
+ */
+export async function forgetKeys(accountHash = AppState.bookmarks.hash ?? ""): Promise<boolean> {
+  return (await cipher?.forget(accountHash)) ?? true;
 }
 
 /** Seals a text of an encrypted account that waits on this device. */

@@ -64,6 +64,7 @@ export class EncryptionChanges {
       }
       state.ete_index = Number(generation);
       state.key_check = keyCheck;
+      state.key_changed = Math.floor(Date.now() / 1000);
       const { hash = "" } = state;
       const opened = { hash, key_check: keyCheck };
       const isLocked = (await missingKeys(opened)).includes("current");

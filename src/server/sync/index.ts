@@ -8,4 +8,5 @@ export {
   placeIn,
   type WantedMove,
 } from "./move-item.ts";
+export { tellWindowsOf } from "./pings.ts";
 export { bringIntoTree, saveItems } from "./post-to-account.ts";

@@ -156,11 +156,7 @@ export class Pings {
       () => {
         this.#willTell = false;
         this.#toldAt = performance.now();
-        // They hear of the change, and need the entry no longer. The same text a second time would tell nobody.
-        localStorageArea
-          .set(CROSS_TAB_KEY, JSON.stringify({ hash }))
-          .then(() => localStorageArea.remove(CROSS_TAB_KEY))
-          .catch(localStorageArea.handleError);
+        tellWindowsOf(hash ?? "");
       },
       this.#toldAt + TELL_PERIOD - performance.now(),
     );
@@ -175,6 +171,15 @@ export class Pings {
       console.warn("Could not parse cross-tab sync ping.", error);
     }
   }
+}
+
+/** Has the windows of an account on this device ask at once what has become of it. */
+export function tellWindowsOf(accountHash: string): void {
+  // They hear of the change, and need the entry no longer. The same text a second time would tell nobody.
+  localStorageArea
+    .set(CROSS_TAB_KEY, JSON.stringify({ hash: accountHash }))
+    .then(() => localStorageArea.remove(CROSS_TAB_KEY))
+    .catch(localStorageArea.handleError);
 }
 
 function logUnlessCanceled(error: unknown): void {

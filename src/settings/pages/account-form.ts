@@ -3,9 +3,9 @@
  * current password, which a dialog asks for.
  */
 import type { AccountRefusal, PostOf } from "../../../shared/protocol/index.ts";
-import { askPassword, type Refusal } from "../../accounts/password/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
+import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsField, fill, makeElement, makeSettingsButton } from "../../core/ui/index.ts";
@@ -89,7 +89,7 @@ class AccountForm {
     if (secured.length) {
       const text =
         "[[For your security, when changing your {items} you are also required to enter your current password. =l4z4y5]]";
-      askPassword({
+      void askPassword({
         text: fill(lang(text), { items: secured.join(` ${lang("[[and =sacand]]")} `) }),
         label: lang("[[Confirm =stconf]]"),
         failure: FAILURE,

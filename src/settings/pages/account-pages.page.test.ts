@@ -154,8 +154,9 @@ it("deletes all bookmarks once the phrase is typed, and never later than that", 
 });
 
 it("leaves an account that is logged out everywhere, also when its key can't be removed, and says so", async () => {
-  const forget = vi.fn(() => Promise.reject(new Error("The storage is locked.")));
+  const forget = vi.fn(async () => false);
   installCipher({ forget } as never);
+  state.key_check = "sealed";
   void askToLogOutEverywhere();
   document.querySelector<HTMLElement>(".promptWindowInner .primary")!.click();
   answer({ success: "false", failure: "Wrong", item: "pass" });

@@ -1,8 +1,8 @@
 /** Who makes Dovenix, and how to reach them. */
 import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { outsideLink } from "../../core/addresses/index.ts";
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { type LinkCardOptions, makeLinkCard } from "./link-card.ts";
-import { outsideLink } from "./outside-links.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
 
 const cards = (): LinkCardOptions[] => [

@@ -5,6 +5,7 @@
 import "./privacy-dialog.css";
 import { getScriptBookmarkSettings, setScriptBookmarkSetting } from "../../bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
+import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import {
@@ -71,10 +72,9 @@ class PrivacySettingsDialog implements PrivacyDialog {
       config: account.settings.config,
       scripts: getScriptBookmarkSettings(),
     });
-    const dialog = new Dialog(this.#build(isStep, isEncrypted), {
-      closeable: !isStep,
-      onClose: () => void this.#leave(dialog),
-    });
+    const frame = this.#build(isStep, isEncrypted);
+    const onClose = () => void this.#leave(dialog);
+    const dialog = isStep ? makeEntranceDialog(frame, { onClose }) : new Dialog(frame, { onClose });
     dialog.backdrop.id = "privacySettings";
     dialog.backdrop.classList.toggle("mode-onboard", isStep);
     dialog.firstFocus = dialog.frame.querySelector<HTMLElement>("._xyselect-handle")!;
@@ -125,11 +125,16 @@ class PrivacySettingsDialog implements PrivacyDialog {
       ? "[[Your key seals your bookmarks. What you turn on here still lets others see some of them. =stpvec]]"
       : "[[All of it works without, just with less comfort. =stpvin]]";
     if (progressElement) frame.append(progressElement);
-    frame.append(makeElement("h2", "", lang(title)), makeElement("p", "", lang(introduction)));
+    if (isStep) {
+      frame.append(
+        makeElement("h1", "entranceTitle", lang(title)),
+        makeElement("p", "entranceText", lang(introduction)),
+      );
+    } else frame.append(makeElement("h2", "", lang(title)), makeElement("p", "", lang(introduction)));
     const lines = makeElement("div", "settingsGroup");
     for (const choice of PRIVACY_CHOICES) this.#addLine(lines, choice);
 
-    const buttons = makeElement("div", "promptButtons");
+    const buttons = makeElement("div", isStep ? "stepActions" : "promptButtons");
     const addButton = (className: string, label: string, press: () => unknown) => {
       const button = makeElement("button", `button captureFocus ${className}`, label);
       button.type = "button";

@@ -68,7 +68,12 @@ export const sharing: SharingOperations = {
       button.focus({ preventScroll: true });
     });
     if (!box.element.matches(".accepted")) box.find(".sharePath > input").focus({ preventScroll: true });
-    box.element.scrollIntoView({ block: "nearest", behavior: isMotionReduced() ? "instant" : "smooth" });
+    const show = () => {
+      const behavior = isMotionReduced() ? "instant" : "smooth";
+      if (box.isLive) box.element.scrollIntoView({ block: "nearest", behavior });
+    };
+    // Only then it has its height.
+    setTimeout(show, MOVE_TIME);
   },
 
   async embed(container, isWanted) {

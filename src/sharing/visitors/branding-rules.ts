@@ -1,6 +1,6 @@
 /** What the branding settings of a public collection say: its links, its corners and its QR code. */
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
-import type { QrOptions } from "./qr-code/index.ts";
+import type { QrOptions } from "../../core/qr-code/index.ts";
 import { hexColorOr, readIntSetting } from "./setting-values.ts";
 
 type Settings = Readonly<Record<string, unknown>>;

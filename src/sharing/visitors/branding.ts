@@ -4,10 +4,10 @@ import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { createQrSvgDataUri } from "../../core/qr-code/index.ts";
 import { isOn, openAddress } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { brandingLinks, brandingQrOptions, cornerOr, qrBackgroundCss } from "./branding-rules.ts";
-import { createQrSvgDataUri } from "./qr-code/index.ts";
 
 const MARKUP = `
   <aside id="publicBranding" translate="no" hidden>

@@ -29,41 +29,46 @@ function countOf(texts: Iterable<string>): Map<string, number> {
   return counts;
 }
 
-/**
- * The root and all folders in the order of their paths. A tree that has lost folders, or whose folders lie in each other, gives
- * each one a path that ends.
- */
+/** A folder by its name and the folder in which it lies. */
+interface NamedFolder {
+  readonly name: string;
+  readonly parentId: number;
+}
+
+/** The root and all folders of a tree in the order of their paths. */
 export function buildFolderLocations(
   tree: StackMap = {},
   rootLabel = "Home",
   untitledLabel = "Untitled folder",
 ): FolderLocation[] {
-  const folders = ownFolders(tree);
-  const nameOf = ({ nickname }: StackRecord) => String(nickname ?? "").trim() || untitledLabel;
-  const sameNames = countOf([...folders.values()].map((folder) => nameOf(folder).toLocaleLowerCase()));
+  const folders = [...ownFolders(tree)].map(([id, { nickname, parent_id }]): [number, NamedFolder] => [
+    id,
+    { name: String(nickname ?? "").trim() || untitledLabel, parentId: Number(parent_id) || ROOT_ID },
+  ]);
+  return locateFolders(new Map(folders), rootLabel);
+}
 
+/**
+ * The root and these folders in the order of their paths. Where folders are missing, or lie in each other, each one has a path that
+ * ends.
+ */
+export function locateFolders(folders: ReadonlyMap<number, NamedFolder>, rootLabel: string): FolderLocation[] {
+  const sameNames = countOf([...folders.values()].map(({ name }) => name.toLocaleLowerCase()));
   const locations = [...folders.entries()]
     .sort(([one], [other]) => one - other)
-    .map(([id, folder]) => {
+    .map(([id, { name, parentId }]) => {
       const names: string[] = [];
       const visited = new Set<number>();
-      for (let at: StackRecord | undefined = folder; at && !visited.has(Number(at.stack_id)); ) {
-        visited.add(Number(at.stack_id));
-        names.unshift(nameOf(at));
-        at = folders.get(Number(at.parent_id));
+      for (let at = id, folder = folders.get(id); folder && !visited.has(at); ) {
+        visited.add(at);
+        names.unshift(folder.name);
+        at = folder.parentId;
+        folder = folders.get(at);
       }
-      const name = names.at(-1)!;
       const way = names.join(SEPARATOR);
       const path = `${rootLabel}${SEPARATOR}${way}`;
-      return {
-        id,
-        parentId: Number(folder.parent_id) || ROOT_ID,
-        name,
-        path,
-        label: sameNames.get(name.toLocaleLowerCase())! > 1 ? way : name,
-        displayPath: path,
-        ancestorNames: names.slice(0, -1),
-      };
+      const label = sameNames.get(name.toLocaleLowerCase())! > 1 ? way : name;
+      return { id, parentId, name, path, label, displayPath: path, ancestorNames: names.slice(0, -1) };
     });
   const root = {
     id: ROOT_ID,

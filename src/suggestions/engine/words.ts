@@ -40,6 +40,8 @@ const NO_PLURALS = new Set(
 const MARKS = /[\u0300-\u036f]/g;
 const BETWEEN_WORDS = /[^\p{L}\p{N}]+/u;
 
+export const withoutAccents = (text: string) => text.normalize("NFKD").replace(MARKS, "");
+
 /** The singular of an English word, as far as its ending tells. */
 export function singularizeWord(word: string): string {
   const irregular = IRREGULAR_SINGULARS.get(word);
@@ -55,7 +57,7 @@ export function singularizeWord(word: string): string {
 /** The words of a text or of several, in their order, as often as they come. */
 export function wordsFromValue(value: unknown): string[] {
   const text = Array.isArray(value) ? value.join(" ") : String(value ?? "");
-  const pieces = text.toLowerCase().normalize("NFKD").replace(MARKS, "").split(BETWEEN_WORDS);
+  const pieces = withoutAccents(text.toLowerCase()).split(BETWEEN_WORDS);
   return pieces
     .filter((word) => (word.length > 2 || SHORT_WORDS.has(word)) && !STOP_WORDS.has(word))
     .map(singularizeWord);

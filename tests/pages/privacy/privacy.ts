@@ -7,7 +7,6 @@ import "../../../src/manager/header.css";
 import { installBookmarks } from "../../../src/bookmarks/index.ts";
 import { bindPageControls } from "../../../src/core/focus/index.ts";
 import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
-import { prependOnboardingHeader } from "../../../src/core/public-entrance-header/onboarding-header.ts";
 import { q } from "../../../src/core/q/index.ts";
 import { setLanguage } from "../../../src/core/texts/index.ts";
 import { account, type PrivacyDialogOptions } from "../../../src/server/state/index.ts";
@@ -37,9 +36,7 @@ const openings: Record<string, PrivacyDialogOptions> = {
 
 async function open(name: string): Promise<void> {
   const dialog = await loadPrivacyDialog();
-  const options = openings[name]!;
-  await dialog.open(options);
-  if (options.mode === "onboarding") prependOnboardingHeader(dialog.template[0]!);
+  await dialog.open(openings[name]);
 }
 
 for (const name of Object.keys(openings)) {

@@ -14,7 +14,7 @@ vi.mock(import("../../../server/requests/request.ts"), async (original) => ({
   ...(await original()),
   request: vi.fn(),
 }));
-vi.mock(import("../entrance-frame/is-framed.ts"), () => ({ isFramed: () => false }));
+vi.mock(import("../../../core/routing/is-framed.ts"), () => ({ isFramed: () => false }));
 
 const ID = "i".repeat(43);
 const extension = `/accounts#extension-auth/${ID}`;
@@ -93,6 +93,25 @@ it("goes on after a login, which is begun by the same confirmation", async () =>
   submit();
   await vi.waitFor(() => expect(outcome()[0]).toBe("Login approved"));
   expect(forward).not.toHaveBeenCalled();
+});
+
+it("has the code of a login entered before it approves anything", async () => {
+  const waits = { name: "Anna", email: "Anna", icon: "", confirm_email: "true" };
+  server["accounts_get"] = () => ({ success: "true", users: [waits] });
+  server["account_switch"] = () => ({ success: "true", hash: HASH, confirm_email: "true" });
+  server["login_code_send"] = () => ({ success: "true" });
+  await openAccounts([], extension);
+  find<HTMLInputElement>(".extensionAuthSelectConfirm input").checked = true;
+  find(".userRow").click();
+  await vi.waitFor(() => expect(isShown(".enterCode")).toBe(true));
+  find(".leaveCode").click();
+  await vi.waitFor(() => expect(document.querySelector(".enterCode")).toBeNull());
+  expect(posted).toHaveLength(1);
+  server["login_code_send"] = () => ({ success: "true", signed_in: "true" });
+  answers.push({ success: "true" });
+  find(".userRow").click();
+  await vi.waitFor(() => expect(outcome()[0]).toBe("Login approved"));
+  expect(vi.mocked(callProcedure).mock.calls.at(-1)![2]?.url).toContain(`/bookmarks/index/acc/${HASH}`);
 });
 
 it("brings the accounts back when the chosen one can't be taken", async () => {

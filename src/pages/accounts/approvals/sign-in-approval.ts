@@ -7,7 +7,7 @@ import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../.
 import { serverAddress } from "../../../core/addresses/index.ts";
 import { absoluteUrlForPath } from "../../../core/routing/index.ts";
 import { acceleratorLabel, validateAccelerator } from "../../../desktop/index.ts";
-import { type PostFields, ProcedureError, request } from "../../../server/requests/index.ts";
+import { type PostFields, postToAddress } from "../../../server/requests/index.ts";
 import { describeRequestFailure } from "../entrance/account-request.ts";
 import { showApprovalOutcome, showChoice } from "../entrance/entrance-view.ts";
 import type { SignInApproval } from "../entrance/read-entrance.ts";
@@ -25,21 +25,10 @@ export function postApprovalRequest(
   { kind }: Pick<SignInApproval, "kind">,
   fields: PostFields,
 ): Promise<ApprovalAnswer> {
-  const [url, post] =
-    kind === "extension"
-      ? [absoluteUrlForPath("/accounts"), { ...fields, proc: `extension_auth_${step}` }]
-      : [`${serverAddress}${APPROVAL_PATHS[kind]}${step}`, fields];
-  return new Promise((resolve, reject) => {
-    request<ApprovalAnswer>({
-      url,
-      post,
-      json: true,
-      cross: true,
-      settleOnMaintenance: true,
-      success: resolve,
-      failure: (_answer, status, cause) => reject(new ProcedureError("The approval has no answer.", status, "", cause)),
-    }).catch(reject);
-  });
+  if (kind === "extension") {
+    return postToAddress(absoluteUrlForPath("/accounts"), { ...fields, proc: `extension_auth_${step}` });
+  }
+  return postToAddress(`${serverAddress}${APPROVAL_PATHS[kind]}${step}`, fields);
 }
 
 export class ApprovalChoice implements AccountChoice {

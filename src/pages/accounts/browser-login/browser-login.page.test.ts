@@ -18,7 +18,7 @@ vi.mock(import("../../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),
 }));
-vi.mock(import("../entrance-frame/is-framed.ts"), () => ({ isFramed: () => false }));
+vi.mock(import("../../../core/routing/is-framed.ts"), () => ({ isFramed: () => false }));
 
 const KEY = "dovenix_browser_login";
 const MINUTES = 60_000;

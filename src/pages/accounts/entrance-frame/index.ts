@@ -2,13 +2,16 @@
 
 import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
+import { showHardMessage } from "../../../core/notices/index.ts";
 import { readAccountBrightness, readBrightness, showBrightness } from "../../../core/preferences/index.ts";
 import { definePublicEntranceHeader } from "../../../core/public-entrance-header/index.ts";
-import { translateHtml } from "../../../core/texts/index.ts";
+import { isFramed, markPageReady } from "../../../core/routing/index.ts";
+import { lang, translateHtml } from "../../../core/texts/index.ts";
 
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";
 
-export { isFramed } from "./is-framed.ts";
+export { isFramed } from "../../../core/routing/index.ts";
+export { addPasswordToggle, labelPasswordToggles } from "./password-toggle.ts";
 export { setViewText } from "./view-text.ts";
 
 const FOOTER = `<footer class="entranceFooter">
@@ -32,4 +35,21 @@ export function showEntrance(): void {
     showBrightness(null);
   };
   document.body.addEventListener("unload", leave, { once: true });
+}
+
+/**
+ * Begins a page beside the login: shows its sheet, and answers the signal that ends with the page. Within a foreign page it only says
+ * so, and answers nothing: whoever lays a sign-in under a page of their own could have somebody press its buttons.
+ */
+export function beginEntrance(): AbortSignal | undefined {
+  if (isFramed()) {
+    document.querySelector(".entrance")?.remove();
+    markPageReady();
+    showHardMessage(lang("[[Open this sign-in URL directly in your browser to continue. =wba011]]"));
+    return undefined;
+  }
+  const left = new AbortController();
+  document.body.addEventListener("unload", () => left.abort(), { once: true });
+  showEntrance();
+  return left.signal;
 }

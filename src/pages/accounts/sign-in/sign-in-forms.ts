@@ -5,11 +5,13 @@
 
 import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
+import { clearFieldErrors, showFieldError } from "../../../core/page-plugins/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { isAccountHash } from "../../../server/last-account/index.ts";
 import { ProcedureError } from "../../../server/requests/index.ts";
 import { postAccountRequest } from "../entrance/account-request.ts";
+import { addPasswordToggle } from "../entrance-frame/index.ts";
 
 /** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */
 const REFUSABLE = ["form", "name", "email", "pass"];
@@ -47,17 +49,7 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
       event.preventDefault();
       void submitLoginForm(form, options);
     });
-    form.addEventListener("input", ({ target }) => clearErrors((target as Element).closest(".field") ?? form));
-  }
-}
-
-/** Words the password toggles in the current language. */
-export function labelPasswordToggles(box: HTMLElement): void {
-  for (const toggle of box.querySelectorAll<HTMLElement>(".hidePassword")) {
-    const visible = toggle.classList.contains("visible");
-    const label = lang(visible ? "[[Hide password =b9b076]]" : "[[Show password =ba8e2d]]");
-    toggle.title = label;
-    toggle.ariaLabel = label;
+    form.addEventListener("input", ({ target }) => clearFieldErrors((target as Element).closest(".field") ?? form));
   }
 }
 
@@ -65,7 +57,7 @@ async function submitLoginForm(form: HTMLFormElement, { left, mayBegin, signedIn
   // The button keeps the focus while it waits, so it isn't switched off.
   const button = q(form).find(".primary");
   if (button.hasClass("buttonLoading") || !mayBegin()) return;
-  clearErrors(form);
+  clearFieldErrors(form);
   button.buttonLoading();
   try {
     const answer = await post(form);
@@ -123,25 +115,6 @@ function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
   showFormError(form, failureText(form));
 }
 
-/** A bubble that takes its place in the field, so that it never lies over the next one. */
-function showFieldError(input: HTMLInputElement, text: string): void {
-  const bubble = q(input).info(lang(text), { appendTo: input.parentElement! });
-  bubble.removeAttr("popover").removeClass("basicTooltip infoBubble").addClass("fieldError");
-  input.classList.add("invalid");
-  input.ariaInvalid = "true";
-  q(input).smartFocus();
-}
-
-/** Forgets the refusals within a form, or within the field that somebody is mending. */
-function clearErrors(part: Element): void {
-  q(part).find("input").infoClose();
-  for (const line of part.querySelectorAll(".fieldError")) line.remove();
-  for (const input of part.querySelectorAll(".invalid")) {
-    input.classList.remove("invalid");
-    input.ariaInvalid = null;
-  }
-}
-
 /** The login has no line for what concerns it as a whole. */
 function showFormError(form: HTMLFormElement, text: string): void {
   if (isRegistration(form)) form.querySelector(".primary")!.before(errorLine(text));
@@ -161,15 +134,4 @@ export function errorLine(text: string): HTMLElement {
   line.role = "alert";
   line.textContent = lang(text);
   return line;
-}
-
-function addPasswordToggle(input: HTMLInputElement): void {
-  const template = document.getElementById("passwordToggle") as HTMLTemplateElement;
-  const toggle = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
-  input.after(toggle);
-  toggle.addEventListener("click", () => {
-    const visible = toggle.classList.toggle("visible");
-    input.type = visible ? "text" : "password";
-    labelPasswordToggles(input.parentElement!);
-  });
 }

@@ -1,10 +1,12 @@
 /** The page with every way to use Dovenix, arranged for the person in front of it. */
 import "./ways.css";
+import type { ClientKind } from "../../../../shared/protocol/index.ts";
+import { type ExtensionBrowser, recommendExtension } from "../../../accounts/prompts/index.ts";
 import { clientPlatformSlug, isChrome, isEdge, isFirefox, isSafari } from "../../../core/preferences/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { addSettingsGroup, makeElement, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
 import { callProcedure } from "../../../server/requests/index.ts";
-import { isPublicPage } from "../../../server/state/index.ts";
+import { isPublicPage, settingValue } from "../../../server/state/index.ts";
 import { makeLinkCard } from "../link-card.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 import { type ArrangedWays, arrangeWays } from "./arrange-ways.ts";
@@ -16,10 +18,26 @@ const GROUPS: readonly { name: keyof ArrangedWays<Way>; id: string; label?: stri
   { name: "used", id: "settingsWaysUsedGrid", label: "[[What you use =stwuse]]" },
 ];
 
+/** The browsers whose extension is told of before people go to its shop. */
+const BROWSERS: Partial<Record<ClientKind, ExtensionBrowser>> = {
+  "extension-chrome": "CHROME",
+  "extension-firefox": "FIREFOX",
+  "extension-edge": "EDGE",
+};
+
 function makeCard(way: Way): HTMLElement {
   const { body, element } = makeLinkCard(way);
   element.classList.add("settings-way-card");
   element.dataset["settingsWayModality"] = way.modality;
+  const browser = BROWSERS[way.modality];
+  // First it says what the extension brings; its button leads on.
+  if (browser && way.address) {
+    element.addEventListener("click", (event) => {
+      event.preventDefault();
+      const initialAnswer = settingValue("extension_recommendation");
+      void recommendExtension({ browser, initialAnswer, isDialog: true, playsVideo: true });
+    });
+  }
   body.querySelector(".headline")!.append(makeElement("span", "settings-way-chip"));
   return element;
 }

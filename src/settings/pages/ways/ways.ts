@@ -1,9 +1,9 @@
 /** Every way to use Dovenix. What each is called is how a client names itself when it opens an account. */
 import { type ClientKind, MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
+import { type OutsidePlace, outsideLink } from "../../../core/addresses/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { fill } from "../../../core/ui/index.ts";
 import type { LinkCardOptions } from "../link-card.ts";
-import { type OutsidePlace, outsideLink } from "../outside-links.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 
 /** Whoever uses one of a family needs the others less. */

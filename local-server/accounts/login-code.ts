@@ -1,0 +1,125 @@
+/** The code that completes a login by password, for accounts that ask for one. */
+import { randomBytes } from "node:crypto";
+import { LOGIN_CODE_FAILURES, type LoginCodeAnswer } from "../../shared/protocol/index.ts";
+import {
+  type Account,
+  accountByEmail,
+  accountHashOf,
+  digestOf,
+  hasDigest,
+  knownDevice,
+  signedInAccounts,
+  waitingAccounts,
+} from "../access/index.ts";
+import type { Call, Handlers, Mail } from "../call/index.ts";
+import { beginChange } from "../write/index.ts";
+import { saveOwnData } from "./account.ts";
+import { CODE_LIFE, confirmAddress, newCode, sendCode, WRONG_CODES } from "./mailed-codes.ts";
+import { isEmailAddress } from "./own-data.ts";
+import { signedInAnswer, signInAccount } from "./sign-in.ts";
+
+interface LoginCode {
+  request: string;
+  email: string;
+  code: string;
+  sent: number;
+}
+
+function codeMail(to: string, code: string): Mail {
+  return {
+    to,
+    subject: `${code} is your Dovenix code`,
+    text: `Somebody has logged in to your account with its password. To complete the login, type this code there:\n\n${code}\n\nIt works once, for 15 minutes. If it wasn't you, tell nobody the code, and change your password: somebody knows it.`,
+  };
+}
+
+/** The account whose endpoint was posted to, if it is signed in here or waits for its code. */
+function accountAsked(call: Call): { account?: Account; waits: boolean } {
+  const hash = accountHashOf(call.path);
+  const isAsked = (account: Account) => account.hash === hash;
+  const waiting = waitingAccounts(call).find(isAsked);
+  return { account: waiting ?? signedInAccounts(call).find(isAsked), waits: waiting !== undefined };
+}
+
+/** What stays the same on the device where the account waits, whatever signs in there meanwhile. */
+function waitingDevice({ database, session }: Call): number {
+  return database.one<{ first: number }>("SELECT first FROM device WHERE id = ?", session.device)!.first;
+}
+
+/** The code that counts at the moment. */
+function openCode(call: Call, account: Account): LoginCode | undefined {
+  return call.database.one<LoginCode>(
+    `SELECT request, email, code, sent FROM email_login
+     WHERE account = ? AND waiting = ? AND purpose = 'code' AND sent > ? AND wrong_codes < ? AND NOT used
+     ORDER BY sent DESC LIMIT 1`,
+    account.id,
+    waitingDevice(call),
+    call.now - CODE_LIFE,
+    WRONG_CODES,
+  );
+}
+
+function refusal(reason: keyof typeof LOGIN_CODE_FAILURES): LoginCodeAnswer {
+  return { success: "false", failure: LOGIN_CODE_FAILURES[reason] };
+}
+
+/** Whether the code may only go to the account's own address: whoever knows no more than the password would take theirs. */
+function isAddressFixed({ database, session }: Call, { email, email_confirmed }: Account): boolean {
+  return email_confirmed === 1 || !knownDevice(database, session, email);
+}
+
+/** Why the code may not go to this address, which isn't the account's. */
+function addressFault(call: Call, account: Account, email: string): LoginCodeAnswer | undefined {
+  const { database } = call;
+  if (!isEmailAddress(email)) return refusal("invalidAddress");
+  if (isAddressFixed(call, account)) return refusal("otherAddress");
+  return accountByEmail(database, email) && refusal("takenAddress");
+}
+
+export const loginCodeProcedures = {
+  login_code_send({ email: typed = "", resend }, call) {
+    const { account, waits } = accountAsked(call);
+    if (!account) return { success: "false", redirect_to_login: "true" };
+    if (!waits) return { success: "true", signed_in: "true" };
+    const email = typed.trim() || account.email;
+    const isOther = email.toLowerCase() !== account.email.toLowerCase();
+    const fault = isOther ? addressFault(call, account, email) : undefined;
+    if (fault) return fault;
+
+    const fixed = isAddressFixed(call, account) && ({ address_fixed: "true" } as const);
+    const earlier = openCode(call, account);
+    if (earlier && !resend) return { success: "true", sent: Math.floor(earlier.sent / 1000), ...fixed };
+    const request = randomBytes(32).toString("base64url");
+    const code = newCode();
+    const mailed = { purpose: "code", email, request, code: digestOf(request + code), account: account.id } as const;
+    const refused = sendCode(call, { ...mailed, waiting: waitingDevice(call) }, codeMail(email, code));
+    return { ...(refused ?? { success: "true", sent: Math.floor(call.now / 1000) }), ...fixed };
+  },
+
+  login_code_verify({ otp }, call) {
+    const { database, now, session } = call;
+    return database.transaction(() => {
+      const { account, waits } = accountAsked(call);
+      if (!account) return { success: "false", redirect_to_login: "true" };
+      if (!waits) return { ...signedInAnswer(call, account), validation: "success" };
+      const sent = openCode(call, account);
+      if (!sent) return { success: "false", validation: "expired" };
+      if (!hasDigest(sent.request + otp.trim(), sent.code)) {
+        database.run("UPDATE email_login SET wrong_codes = wrong_codes + 1 WHERE request = ?", sent.request);
+        return { success: "false", validation: openCode(call, account) ? "wrong" : "expired" };
+      }
+      database.run("UPDATE email_login SET used = 1 WHERE request = ?", sent.request);
+      const isTaken =
+        sent.email !== account.email && (accountByEmail(database, sent.email)?.id ?? account.id) !== account.id;
+      if (isTaken) return { success: "false", validation: "expired" };
+      saveOwnData(beginChange(database, account, now), { email: sent.email });
+      confirmAddress(call, account.id);
+      const { stays } = database.one<{ stays: number }>(
+        "SELECT stays FROM waiting_sign_in WHERE device = ? AND account = ?",
+        session.device,
+        account.id,
+      )!;
+      return { ...signInAccount(call, { ...account, email: sent.email }, stays === 1), validation: "success" };
+    });
+  },
+} satisfies Partial<Handlers>;

@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
+import { enterCode } from "./index.ts";
+
+vi.mock(import("../../server/requests/call.ts"), async (original) => ({
+  ...(await original()),
+  callProcedure: vi.fn(),
+}));
+
+installPagePlugins();
+
+const URL = "https://server.example/bookmarks/index/acc/x";
+const server: Record<string, () => unknown> = {};
+
+const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(`.enterCode ${selector}`)!;
+const verifyButton = () => find<HTMLButtonElement>(".submit");
+const error = () => find(".field .fieldError")?.textContent;
+
+function type(selector: string, text: string): void {
+  find<HTMLInputElement>(selector).value = text;
+  find(selector).dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+/** Answers with the dialog's result, which is still to come. */
+async function open(): Promise<[Promise<boolean>]> {
+  const result = enterCode("ada@example.org", URL);
+  await vi.waitFor(() => expect(find(".sentTime").textContent).not.toBe(""));
+  return [result];
+}
+
+/** Presses a button and waits until it can be pressed again, or until the dialog has closed. */
+async function press(selector: string): Promise<void> {
+  find(selector).click();
+  await vi.waitFor(() => expect(document.querySelector(".enterCode .buttonLoading")).toBeNull());
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true, advanceTimeDelta: 100 });
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  server["login_code_send"] = () => ({ success: "true", sent: 1_800_000_000 });
+  vi.mocked(callProcedure).mockImplementation(async (name) => server[name]!() as never);
+});
+afterEach(() => {
+  document.body.dispatchEvent(new Event("unload"));
+  vi.useRealTimers();
+});
+
+it("takes six digits, again after wrong ones, and resolves with the right ones", async () => {
+  const [result] = await open();
+  expect(find(".sentTime").textContent).toMatch(/^sent .*\d/);
+  type(".enter-code-input", "12345");
+  expect(verifyButton().disabled).toBe(true);
+  type(".enter-code-input", "123 456");
+  expect([verifyButton().disabled, find<HTMLInputElement>(".enter-code-input").value]).toEqual([false, "123456"]);
+  server["login_code_verify"] = () => ({ success: "false", validation: "wrong" });
+  await press(".submit");
+  expect([error(), verifyButton().disabled]).toEqual(["This is not the right code.", true]);
+  expect(document.activeElement).toBe(find(".enter-code-input"));
+  type(".enter-code-input", "654321");
+  server["login_code_verify"] = () => ({ success: "true", validation: "success", token: "" });
+  await press(".submit");
+  expect(await result).toBe(true);
+  expect(vi.mocked(callProcedure).mock.calls.at(-1)).toEqual(["login_code_verify", { otp: "654321" }, { url: URL }]);
+  expect(document.querySelector(".enterCode")).toBeNull();
+});
+
+it.each<[string, () => unknown]>([
+  ["there is no answer", () => Promise.reject(new ProcedureError("", 0, ""))],
+  ["the answer says nothing", () => ({})],
+])("gives the buttons back and says why when %s", async (_case, answer) => {
+  await open();
+  type(".enter-code-input", "123456");
+  server["login_code_verify"] = answer;
+  await press(".submit");
+  expect(error()).toContain("This did not work.");
+  expect([verifyButton().disabled, find<HTMLButtonElement>(".resendCode").disabled]).toEqual([false, false]);
+});
+
+it("has the code sent again, to a corrected address too, and says where it may not go", async () => {
+  const [result] = await open();
+  type(".enter-code-email", "ada@elsewhere.example");
+  expect(document.querySelector(".enterCode.address-changed")).not.toBeNull();
+  server["login_code_send"] = () => ({ success: "false", failure: "email_other" });
+  await press(".resendCode");
+  expect(error()).toBe("The code goes to the address of your account only.");
+  server["login_code_send"] = () => ({ success: "true", sent: 1_800_000_060 });
+  await press(".resendCode");
+  expect(vi.mocked(callProcedure).mock.calls.at(-1)![1]).toEqual({ email: "ada@elsewhere.example", resend: "true" });
+  expect(document.querySelector(".address-changed")).toBeNull();
+  find(".leaveCode").click();
+  expect(await result).toBe(false);
+});
+
+it("closes at once where another window has entered the code", async () => {
+  server["login_code_send"] = () => ({ success: "true", signed_in: "true" });
+  expect(await enterCode("ada@example.org", URL)).toBe(true);
+});

@@ -1,0 +1,69 @@
+/** Deletes an account for good: after a typed phrase, and with its password. */
+
+import type { PasswordRefusal } from "../../../shared/protocol/index.ts";
+import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { askForWord } from "../../lists/index.ts";
+import { callNow, isRefused, SessionStore } from "../../server/requests/index.ts";
+import { AppState } from "../../server/state/index.ts";
+import { tellWindowsOf } from "../../server/sync/index.ts";
+import { leaveDeletedAccount } from "./forget-account.ts";
+
+/** The same in every language. */
+const PHRASE = "delete my account";
+
+const QUESTION =
+  "[[Everything in it is gone, on all your devices, and nobody can bring it back. To delete your account, type: delete my account =acdelq]]";
+const LOCKED_QUESTION =
+  "[[Without its key nobody can read what is in this account. You can still delete it, with everything in it, on all your devices. To do so, type: delete my account =acdell]]";
+
+export interface DeletionOptions {
+  /** Who asks: at "account-unlock" the account is there, but its key is missing. */
+  source?: "account-unlock";
+  /** The account stays: somebody has thought better of it. */
+  onCancel?(): void;
+}
+
+/** Asks whether to delete the account that is open, or about to be, and does it. */
+export function askToDeleteAccount({ onCancel, source }: DeletionOptions = {}): void {
+  const { hash = "" } = AppState.bookmarks;
+  let isConfirmed = false;
+  const dialog = askForWord(lang(source === "account-unlock" ? LOCKED_QUESTION : QUESTION), {
+    title: lang("[[Delete Account =b818be]]"),
+    word: PHRASE,
+    hint: lang("[[Type “delete my account”, or cancel. =acdelh]]"),
+    async remove() {
+      isConfirmed = true;
+    },
+  });
+  // Every way to end the question comes by here.
+  const { close } = dialog;
+  dialog.close = () => {
+    close.call(dialog);
+    if (isConfirmed) void askForPassword(hash, onCancel);
+    else onCancel?.();
+  };
+}
+
+async function askForPassword(hash: string, onCancel?: () => void): Promise<void> {
+  const isDone = await askPassword({
+    text: lang("[[To delete your account, enter its password. =acdelp]]"),
+    label: lang("[[Delete Account =b818be]]"),
+    failure: "[[Unable to delete account. =g42pkf]]",
+    isLoss: true,
+    send: terminate,
+  });
+  if (!isDone) {
+    onCancel?.();
+    return;
+  }
+  tellWindowsOf(hash);
+  await leaveDeletedAccount(hash);
+}
+
+async function terminate(pass: string): Promise<Refusal | undefined> {
+  const answer = await callNow("terminate", { pass });
+  if (isRefused(answer)) return answer as PasswordRefusal;
+  if ("token" in answer && answer.token) await SessionStore.write(answer.token);
+  return undefined;
+}

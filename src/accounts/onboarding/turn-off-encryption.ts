@@ -1,0 +1,39 @@
+/** The short way out of encryption, for an account whose key has sealed nothing yet. */
+import { codeOf } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { takeOverKeys } from "../../encryption/index.ts";
+import { callProcedure, ProcedureError } from "../../server/requests/index.ts";
+import { account, announceAccountChange } from "../../server/state/index.ts";
+
+/** The server's word for a key that something is sealed with. */
+const IS_USED = "password_needed";
+
+/**
+ * Answers whether the account is open now. "told": its key stays, since nobody could read the bookmarks without it, and people know
+ * where they can decrypt them.
+ */
+export async function turnOffUnusedEncryption(isCurrent: () => boolean): Promise<boolean | "told"> {
+  try {
+    const fields = { sync: () => account.sync, value: "0" } as const;
+    const keys = await callProcedure("endToEndSwitch", fields, { ofAccount: true, takesEvents: true });
+    if (!isCurrent()) return false;
+    await announceAccountChange("encryption", { step: "key-changes" }, true);
+    await takeOverKeys({ ...keys, key: null }, { remember: false });
+    document.body.classList.remove("e2ee");
+    await announceAccountChange("encryption", { step: "key-changed" }, true);
+    return isCurrent();
+  } catch (error) {
+    if (!(error instanceof ProcedureError)) throw error;
+    if (codeOf(error) !== IS_USED) {
+      console.warn("Unable to disable onboarding encryption.", error);
+      return false;
+    }
+    if (isCurrent()) {
+      const text =
+        "[[Your bookmarks are sealed with your key, so it stays for now. You can decrypt them later, in the settings under Security. =obsead]]";
+      showHardMessage(lang(text));
+    }
+    return "told";
+  }
+}

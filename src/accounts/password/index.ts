@@ -1,2 +1,0 @@
-/** What others may use of `src/accounts/password/`. */
-export { askPassword, type PasswordQuestion, type Refusal } from "./ask-password.ts";

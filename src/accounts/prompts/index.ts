@@ -1,0 +1,29 @@
+/** What people are asked or told now and then. Each dialog is loaded when its time has come. */
+import type { LoadAnswer, NewFeature } from "../../../shared/protocol/index.ts";
+import type { RecommenderOptions, RecommenderResult } from "./extension-recommender.ts";
+import { isFeedbackPromptDue } from "./feedback-schedule.ts";
+
+export type { ExtensionBrowser, RecommenderOptions, RecommenderResult } from "./extension-recommender.ts";
+export { offerStartingChoices } from "./offer-starting-choices.ts";
+export { type ImportProgress, type PromptHooks, promptHooks } from "./prompt-hooks.ts";
+
+/** Those that come with the opening of an account. Each resolves when its dialog has closed. */
+export const prompts = {
+  isFeedbackDue: (onboard: Record<string, unknown>) => isFeedbackPromptDue(onboard),
+  async askForFeedback(answer: LoadAnswer): Promise<void> {
+    const { FeedbackCollector } = await import("./feedback-collector.ts");
+    await FeedbackCollector.open(answer);
+    await FeedbackCollector.waitForClose();
+  },
+  async showNewFeatures(features: readonly NewFeature[]): Promise<void> {
+    const { showNewFeatures } = await import("./new-features.ts");
+    await showNewFeatures(features);
+  },
+};
+
+/** Recommends the browser extension. */
+export async function recommendExtension(options: RecommenderOptions): Promise<RecommenderResult> {
+  const { ExtensionRecommender } = await import("./extension-recommender.ts");
+  await ExtensionRecommender.open(options);
+  return ExtensionRecommender.waitForClose();
+}

@@ -1,0 +1,35 @@
+/** When a new account is offered ways to start. */
+import { LINK, ROOT_ID, type StackEntry, type StackMap } from "../../../shared/bookmarks/index.ts";
+import type { LoadAnswer } from "../../../shared/protocol/index.ts";
+import { isOn } from "../../server/state/index.ts";
+
+/** With so many items, an account has started. */
+const ENOUGH = 3;
+/** In milliseconds: so long the ways are offered whatever the account holds. */
+const FIRST_DAY = 24 * 60 * 60 * 1000;
+
+/** How many items there are, but no more than it takes to know. */
+export function countStartingItems(tree: StackMap, parentId = ROOT_ID, countSoFar = 0): number {
+  let count = countSoFar;
+  const children = tree[parentId] ?? {};
+  for (const id in children) {
+    const { 0: record } = children[id] as StackEntry;
+    count++;
+    if (count < ENOUGH && record.is_url !== LINK) count = countStartingItems(tree, record.stack_id, count);
+    if (count >= ENOUGH) break;
+  }
+  return count;
+}
+
+/** How long the first day still lasts, in milliseconds; 0 when it is over, or nobody knows when the account was made. */
+export function restOfFirstDay(created: number | undefined, now = Date.now()): number {
+  const age = now - Number(created) * 1000;
+  return age >= 0 && age < FIRST_DAY ? FIRST_DAY - age : 0;
+}
+
+export type StartingAccount = Pick<LoadAnswer, "layout" | "settings" | "stack"> & Partial<Pick<LoadAnswer, "created">>;
+
+export function wantsStartingChoices({ created, layout, settings, stack }: StartingAccount, now = Date.now()): boolean {
+  if (layout !== "user" || isOn(settings.config["starting_choices_dismiss"])) return false;
+  return restOfFirstDay(created, now) > 0 || countStartingItems(stack) < ENOUGH;
+}

@@ -1,0 +1,20 @@
+/** Dialogs that stand between somebody and a screen. They look as the way in does: one sheet on the desk, with its header. */
+import "./entrance-dialog.css";
+import entranceDesk from "../../assets/entrance-desk.svg?raw";
+import { Dialog, type DialogOptions, makeElement } from "../ui/index.ts";
+import { definePublicEntranceHeader } from "./public-entrance-header.ts";
+
+/** Makes such a dialog of its sheet. Another language loads the page anew, which asks again. */
+export function makeEntranceDialog(sheet: HTMLElement, options: DialogOptions = {}): Dialog {
+  definePublicEntranceHeader();
+  const dialog = new Dialog(sheet, { closeable: false, ...options, isScreen: true });
+  const { backdrop } = dialog;
+  backdrop.className = "entrance entranceDialog";
+  backdrop.insertAdjacentHTML("afterbegin", entranceDesk);
+  const header = document.createElement("dovenix-public-entrance-header");
+  for (const name of ["account-link", "reload-on-change"]) header.setAttribute(name, "");
+  backdrop.prepend(header);
+  sheet.classList.add("entranceSheet");
+  sheet.prepend(makeElement("span", "entranceBird"));
+  return dialog;
+}

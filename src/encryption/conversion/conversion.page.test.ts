@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { FOLDER, type StackKind, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import type { ConversionRecord, ConvertedItem } from "../../../shared/protocol/index.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
+import { FIRST, startAccountTest, withoutWaiting } from "../../server/requests/account-fixture.ts";
+import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { encryptionHooks } from "../encryption-hooks.ts";
+import { conversionLock } from "./conversion-lock.ts";
+import { ConversionQueue, ownItems } from "./conversion-queue.ts";
+import { type ConversionDisplay, ConversionRun } from "./conversion-run.ts";
+
+vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+
+/** An open item that still has the key before: the account is on its way to none. */
+function sealed(stack_id: number, fields: Partial<StackRecord> = {}, kind?: StackKind): StackRecord {
+  return { ...item(stack_id, 0, stack_id, kind), ete_index: 3, decrypted: true, icon: "", ...fields };
+}
+
+const idsOf = (chunk: readonly ConvertedItem[]) => chunk.map(({ stack_id }) => stack_id);
+
+beforeEach(() => {
+  startAccountTest();
+  startSyncTest();
+  vi.mocked(reloadPage).mockClear();
+});
+
+afterEach(() => {
+  conversionLock.release();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it("makes chunks of the account's own items: no larger than a request, and each document alone", async () => {
+  const notes = "n".repeat(45_000);
+  const long = Array.from({ length: 120 }, (_, index) => sealed(100 + index, { notes }));
+  const records = [
+    sealed(1),
+    sealed(2, { webfeed: 1 }),
+    sealed(3, { ete_index: 0 }),
+    sealed(4, { icon: "i".repeat(250) }),
+    sealed(5, { nickname: "Plan", value: "17" }, TEXT_DOCUMENT),
+    ...long,
+  ];
+  const convertTextContent = async () => ({ nickname: "Plan", content: { rows: [] } });
+  Object.assign(encryptionHooks, { convertTextContent });
+  const dropIcon = vi.fn(async () => {});
+  const queue = new ConversionQueue(ownItems(makeStackMap(records)), 0, dropIcon);
+  // One has an icon.
+  expect([queue.size, queue.units]).toEqual([123, 124]);
+
+  const first = await queue.next(10);
+  expect(idsOf(first)).toEqual([1, 4]);
+  expect(first[1]).toMatchObject({ icon: "", ete_index: 3 });
+  expect(dropIcon).toHaveBeenCalledTimes(1);
+  queue.take([1]);
+  // Whatever the server hasn't named comes again.
+  expect(idsOf(await queue.next(10))).toEqual([4]);
+  queue.take([4]);
+  expect(await queue.next(10)).toEqual([
+    expect.objectContaining({ stack_id: 5, nickname: "Plan", text_content: { rows: [] } }),
+  ]);
+  queue.take([5]);
+  const chunk = await queue.next(1000);
+  expect(new URLSearchParams({ chunk: JSON.stringify(chunk) }).toString().length).toBeLessThanOrEqual(4_194_304);
+  queue.take(idsOf(chunk));
+  expect([chunk.length + idsOf(await queue.next(1000)).length, queue.size > 0]).toEqual([120, true]);
+});
+
+it("names an item that no key opens before anything is sent", async () => {
+  const closed = sealed(7, { decrypted: false, nickname: "sealed" }, FOLDER);
+  const queue = new ConversionQueue([sealed(1), closed], 0, async () => {});
+  await expect(queue.open()).rejects.toMatchObject({ item: { stack_id: 7, name: "", reason: "decrypt" } });
+});
+
+/** A server that converts, and does once what the test wants. */
+function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: number[][]; record: ConversionRecord } {
+  const record: ConversionRecord = {
+    id: "c",
+    phase: "converting",
+    processed: 0,
+    total: 4,
+    source_ete_index: 3,
+    poll_delay: 500,
+    may_cancel: "true",
+  };
+  const account = { hash: FIRST, ete_index: 0, key_check: "", key_check_old: "" };
+  const chunks: number[][] = [];
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, { body } = {}) => {
+    const { chunk, proc } = Object.fromEntries(body as FormData) as Record<string, string>;
+    const told = { success: "true", conversion: { ...record }, account };
+    if (proc === "endToEndConvertDone") Object.assign(told.conversion, { phase: "done", outcome: "completed" });
+    if (proc !== "endToEndConvertChunk") return Response.json({ updateSync: [], ...told });
+    const ids = idsOf(JSON.parse(chunk!));
+    chunks.push(ids);
+    const answer = onChunk(ids);
+    if (answer) return answer;
+    record.processed += ids.length;
+    return Response.json({ ...told, conversion: { ...record }, stack_ids: ids });
+  });
+  return { chunks, record };
+}
+
+function startRun() {
+  const records = [1, 2, 3, 4].map((id) => sealed(id));
+  Object.assign(state, { stack: makeStackMap(records), ete_index: 0, conversion: null });
+  const log: unknown[] = [];
+  const display: ConversionDisplay = {
+    setDirection() {},
+    showStart() {},
+    showProgress() {},
+    showRecord: ({ phase }) => log.push(phase),
+    showFailure: (failed, maySkip) => log.push([failed?.stack_id, maySkip]),
+    showCompletion: () => log.push("completed"),
+  };
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  return { log, run: new ConversionRun(display), records };
+}
+
+it("finds the one item that is refused, and converts all others", async () => {
+  const { log, records, run } = startRun();
+  const { chunks, record } = serve((ids) =>
+    ids.includes(3) ? Response.json({ success: "false", error: "no", conversion: record }) : undefined,
+  );
+  await withoutWaiting(run.run());
+  expect([chunks, log]).toEqual([[[1, 2, 3, 4], [1], [2], [3]], [[3, true]]]);
+  expect(records.map(({ ete_index }) => ete_index)).toEqual([0, 0, 3, 3]);
+});
+
+it("blames no item for a lost connection, and goes on where it was", async () => {
+  const { log, run } = startRun();
+  let isLost = true;
+  const { chunks } = serve(() => (isLost ? Response.error() : undefined));
+  await withoutWaiting(run.run());
+  expect(log).toEqual([[undefined, false]]);
+  isLost = false;
+  await withoutWaiting(run.run());
+  expect(chunks.at(-1)).toEqual([1, 2, 3, 4]);
+  expect(log.at(-1)).toBe("completed");
+  expect(state).toMatchObject({ ete_index: 0, conversion: { phase: "done" } });
+});
+
+it("takes it for no failure that somebody else has paused a conversion, or ended it", async () => {
+  for (const phase of ["paused", "done"] as const) {
+    const { log, run } = startRun();
+    const served = serve(() => {
+      served.record.phase = phase;
+      return Response.json({ success: "false", error: "no", conversion: served.record });
+    });
+    await withoutWaiting(run.run());
+    if (phase === "paused") expect(log).toEqual(["paused"]);
+    else await vi.waitFor(() => expect(reloadPage).toHaveBeenCalled());
+    expect(log).not.toContainEqual([undefined, false]);
+    expect(conversionLock.isHeld).toBe(false);
+    vi.useRealTimers();
+  }
+});

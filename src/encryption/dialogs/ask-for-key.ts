@@ -1,0 +1,68 @@
+/**
+ * Asks for one of an account's keys, when it opens or when another window has changed them. Questions come one after the other, and
+ * nobody is asked the same one twice.
+ */
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { reloadPage } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { AppState, type LockedAccount, type UnlockResult, type WhichKey } from "../../server/state/index.ts";
+import { ConversionRefused, steer } from "../conversion/conversion-requests.ts";
+import { EncryptionUnlockDialog } from "./unlock-dialog.ts";
+
+const open = new Map<string, Promise<UnlockResult>>();
+let last: Promise<unknown> = Promise.resolve();
+
+/** Resolves once the key is in the vault, or when somebody has given up. */
+export function askForKey(account: LockedAccount, which: WhichKey): Promise<UnlockResult> {
+  const name = [which, account.hash, account.key_check, account.key_check_old].join();
+  const asked = open.get(name);
+  if (asked) return asked;
+  const answer = last.then(() => ask(account, which)).finally(() => open.delete(name));
+  open.set(name, answer);
+  last = answer.catch(() => {});
+  return answer;
+}
+
+async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResult> {
+  const isOpen = account.name === undefined || account === AppState.bookmarks;
+  await EncryptionUnlockDialog.open({ account, keyType: which, mode: isOpen ? "passphrase" : "account-unlock" });
+  const { conversion } = account;
+  const mayCancel = conversion?.may_cancel !== undefined;
+  // Over an open account there is no other way out; before it, a change of keys can be taken back by whoever has lost one of them.
+  if (isOpen) EncryptionUnlockDialog.show_cancel_button(lang("[[Back to accounts =p6h4ws]]"));
+  else if (mayCancel) EncryptionUnlockDialog.show_cancel_button(lang("[[Take the change back =encutb]]"));
+  const answer = await new Promise<UnlockResult | "cancel">((resolve) => {
+    EncryptionUnlockDialog.set_next_success_action(() => resolve({ unlocked: true }));
+    EncryptionUnlockDialog.set_next_failure_action((route) => {
+      if (route === undefined && mayCancel && !isOpen) resolve("cancel");
+      else resolve({ unlocked: false, ...(route && { route }) });
+    });
+  });
+  if (answer !== "cancel") return answer;
+  if (await takeBack(conversion!.id)) {
+    reloadPage();
+    // The page goes.
+    return new Promise(() => {});
+  }
+  return ask(account, which);
+}
+
+/** Gives the account back as it was before its encryption changed. Answers whether that is done. */
+async function takeBack(conversionId: string): Promise<boolean> {
+  try {
+    await steer("cancel", conversionId);
+    return true;
+  } catch (error) {
+    // It has ended elsewhere while the question was open: the next load tells how.
+    if (error instanceof ConversionRefused) return true;
+    reportCaughtError(error);
+    await new Promise<void>((resolve) => {
+      showHardMessage(
+        lang("[[The change could not be taken back. Please check your connection, and try again. =encutf]]"),
+        resolve,
+      );
+    });
+    return false;
+  }
+}

@@ -1,0 +1,6 @@
+/** Loads the choice of encryption when the first steps come to it. */
+import type { EncryptionChoiceDialog } from "./choice-dialog.ts";
+
+export async function loadEncryptionChoice(): Promise<typeof EncryptionChoiceDialog> {
+  return (await import("./choice-dialog.ts")).EncryptionChoiceDialog;
+}

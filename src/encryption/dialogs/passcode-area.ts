@@ -1,0 +1,48 @@
+/** The field for a key, with the button that shows what is typed. Both dialogs in which people type keys have it. */
+import "./passcode-area.css";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+
+const SHOWN = "showPassword";
+
+export interface PasscodeField {
+  id: string;
+  /** A marker. */
+  label: string;
+  /** A marker. */
+  placeholder?: string;
+  className?: string;
+}
+
+/** The markup of such a field, which holds markers still. */
+export function passcodeArea({ className = "", id, label, placeholder = "" }: PasscodeField): string {
+  // Nothing here is a password of the browser's: it may neither fill it in nor keep it.
+  return `<div class="passcode-area">
+    <label class="label" for="${id}">${label}</label>
+    <input id="${id}" class="textInputBox captureFocus ${className}" type="password" autocomplete="new-password" autocapitalize="off" spellcheck="false" placeholder="${placeholder}" />
+    <button type="button" class="iconButton captureFocus basic-tooltip">
+      <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M2.062 12.348a1 1 0 0 1 0-.696 10.75 10.75 0 0 1 19.876 0 1 1 0 0 1 0 .696 10.75 10.75 0 0 1-19.876 0" /><circle cx="12" cy="12" r="3" /><path class="crossing" d="m3 3 18 18" /></svg>
+    </button>
+  </div>`;
+}
+
+/** Shows or hides what is typed. */
+export function showPasscode(area: HTMLElement, isShown: boolean): void {
+  const button = area.querySelector("button")!;
+  area.classList.toggle(SHOWN, isShown);
+  area.querySelector("input")!.type = isShown ? "text" : "password";
+  button.ariaLabel = lang(isShown ? "[[Hide password =b9b076]]" : "[[Show password =ba8e2d]]");
+  button.dataset["title"] = lang(isShown ? "[[Hide =enchid]]" : "[[Show =encsho]]");
+}
+
+/** Brings the buttons of all such fields in an element to life. */
+export function bindPasscodeAreas(element: HTMLElement): void {
+  for (const area of element.querySelectorAll<HTMLElement>(".passcode-area")) {
+    showPasscode(area, false);
+    area.querySelector("button")!.addEventListener("click", ({ detail }) => {
+      showPasscode(area, !area.classList.contains(SHOWN));
+      // The keyboard stays where it is; whoever has clicked goes on typing.
+      if (detail) q(area).find("input").smartFocus();
+    });
+  }
+}

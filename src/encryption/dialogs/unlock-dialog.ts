@@ -1,0 +1,366 @@
+/**
+ * `EncryptionUnlockDialog`, in which people type the key of an account that is encrypted already. Before the account opens, it is a
+ * sheet of the way in, which says whose account it is; while the account is open, it is a dialog over it. A key is proved on this
+ * device, and goes into the vault only then.
+ */
+import "./unlock-dialog.css";
+import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { loadAvatarPreview } from "../../core/images/index.ts";
+import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
+import { q } from "../../core/q/index.ts";
+import { lang, translateHtml } from "../../core/texts/index.ts";
+import { Dialog, type DialogOptions, Menu } from "../../core/ui/index.ts";
+import { forgetLastAccount } from "../../server/last-account/index.ts";
+import { AppState, isEncryptionProcessing, type LockedAccount } from "../../server/state/index.ts";
+import { encryptionHooks } from "../encryption-hooks.ts";
+import { rememberKey } from "../keys/account-keys.ts";
+import { proveKeyText } from "../keys/key-check.ts";
+import { Vault } from "../keys/key-vault.ts";
+import { bindPasscodeAreas, passcodeArea } from "./passcode-area.ts";
+
+export interface UnlockOptions {
+  /** "account-unlock" stands before an account that isn't open yet. */
+  mode?: "account-unlock" | "passphrase";
+  /** Whose key it is; the open account's unless given. */
+  account?: LockedAccount | null;
+  /** "previous" asks for the key before, which some items still need. */
+  keyType?: "current" | "previous";
+}
+
+/** Hears whether the device remembers the key by then, once it has tried. */
+type SuccessAction = (isRemembered: Promise<boolean>) => unknown;
+/** Hears where to go; null when the page leads elsewhere already, and nothing when somebody has cancelled. */
+type FailureAction = (route?: string | null) => unknown;
+
+/** What each wrong key costs, in milliseconds. */
+const WRONG_KEY_TIME = 3000;
+const ACCOUNTS = "/accounts";
+const LEARN_MORE = `${MAKER_ADDRESS}/features/end-to-end-encryption`;
+
+const REMEMBER = `
+  <label class="keyCheck rememberPasswordArea askForNewPassword">
+    <input id="savePasscodeFromLogin" class="captureFocus" type="checkbox" />[[Remember my key on this device for 60 days. =be706f]]
+  </label>`;
+
+const ICONS = {
+  accounts:
+    "M16 21v-2a4 4 0 0 0-4-4H6a4 4 0 0 0-4 4v2M16 3.128a4 4 0 0 1 0 7.744M22 21v-2a4 4 0 0 0-3-3.87M13 7a4 4 0 1 1-8 0 4 4 0 0 1 8 0",
+  logout: "M9 21H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4M16 17l5-5-5-5M21 12H9",
+  trash: "M10 11v6M14 11v6M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6M3 6h18M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2",
+};
+
+const menuItem = (className: string, icon: string, label: string) =>
+  `<button type="button" class="${className}" role="menuitem" tabindex="-1"><svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="${icon}" /></svg>${label}</button>`;
+
+const ACCOUNT_UNLOCK = `
+  <p class="sheetEyebrow">[[End-to-end encrypted account =ua4k2p]]</p>
+  <h1 id="endToEndLoginTitle" class="entranceTitle">[[Unlock your bookmarks =encunl]]</h1>
+  <p class="entranceText"></p>
+  <div class="accountUnlockIdentity" role="group" aria-label="[[Account =d6a10c]]">
+    <span class="avatar"></span>
+    <div><strong translate="no"></strong><small translate="no"></small></div>
+    <button type="button" class="iconButton small captureFocus accountUnlockToggle" aria-label="[[Manage Account =5eavrh]]">
+      <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="m6 9 6 6 6-6" /></svg>
+    </button>
+    <div class="accountUnlockMenu floating menu" role="menu" aria-label="[[Manage Account =5eavrh]]">
+      ${menuItem("accountUnlockSwitch", ICONS.accounts, "[[Switch Account =1884k2]]")}
+      ${menuItem("accountUnlockLogout", ICONS.logout, "[[Logout =06ciek]]")}
+      ${menuItem("accountUnlockDelete loss", ICONS.trash, "[[Delete account =d6a2a7]]")}
+    </div>
+  </div>
+  ${passcodeArea({ id: "passcode", className: "passcode1", label: "", placeholder: "[[Encryption Key =b286a9]]" })}
+  <p id="endToEndKeyError" class="fieldError" role="alert" hidden></p>
+  ${REMEMBER}
+  <button type="submit" class="button primary submit captureFocus"></button>
+  <button type="button" class="button cancelUnlock captureFocus" hidden></button>
+  <div class="unlockLinks">
+    <button type="button" class="button plain accountUnlockBack captureFocus">[[Back to accounts =p6h4ws]]</button>
+    <a class="button plain captureFocus" href="${LEARN_MORE}" target="_blank" rel="noopener">[[Learn more =b63d76]]</a>
+  </div>`;
+
+const PASSPHRASE = `
+  <h2 id="endToEndLoginTitle"></h2>
+  <p class="unlockReason"></p>
+  ${passcodeArea({ id: "passcode", className: "passcode1", label: "" })}
+  ${REMEMBER}
+  <div class="promptButtons">
+    <a class="button plain aside captureFocus" href="${LEARN_MORE}" target="_blank" rel="noopener">[[Learn more =b63d76]]</a>
+    <button type="button" class="button cancelUnlock captureFocus" hidden></button>
+    <button type="submit" class="button primary submit captureFocus"></button>
+  </div>`;
+
+class UnlockDialog {
+  /** The dialog's outermost element while it is open. */
+  template: HTMLElement | undefined;
+  previousKeyMode = false;
+  /** The account is on its way to or from encryption. */
+  conversionUnlockMode = false;
+  #dialog: Dialog | undefined;
+  #form = document.createElement("form");
+  #isAccountUnlock = false;
+  #account: LockedAccount | null = null;
+  #isBusy = false;
+  /** Escape does what the button for it does. */
+  #canCancel = false;
+  #succeed: SuccessAction | null = null;
+  #fail: FailureAction | null = null;
+
+  /** Shows the dialog. Whoever opens it sets the actions after that. */
+  async open({ account = null, keyType, mode }: UnlockOptions = {}): Promise<void> {
+    this.#leave(null);
+    this.#isAccountUnlock = mode === "account-unlock";
+    this.#account = account;
+    this.#isBusy = false;
+    this.#canCancel = false;
+    this.conversionUnlockMode = isEncryptionProcessing(account ?? AppState.bookmarks);
+    this.#form = document.createElement("form");
+    this.#form.className = "endtoEndModel";
+    this.#form.noValidate = true;
+    this.#form.innerHTML = translateHtml(this.#isAccountUnlock ? ACCOUNT_UNLOCK : PASSPHRASE);
+    this.#bind();
+    if (keyType === "previous") this.ask_for_old_password();
+    else this.ask_for_new_password();
+
+    const options: DialogOptions = {
+      cross: false,
+      mayDismiss: () => {
+        if (this.#canCancel) this.#leave();
+        return false;
+      },
+      onClose: () => dialog === this.#dialog && this.#leave(null),
+    };
+    const dialog = this.#isAccountUnlock ? makeEntranceDialog(this.#form, options) : new Dialog(this.#form, options);
+    dialog.backdrop.id = "endtoEnd";
+    dialog.backdrop.classList.add("open");
+    dialog.firstFocus = this.#field;
+    this.#dialog = dialog;
+    this.template = dialog.backdrop;
+    dialog.open();
+    if (this.#isAccountUnlock) this.#showAccount();
+  }
+
+  /** Runs once a key is proved. */
+  set_next_success_action(action: SuccessAction | null): void {
+    this.#succeed = action;
+  }
+
+  /** Runs when the dialog is left without a key. */
+  set_next_failure_action(action: FailureAction | null): void {
+    this.#fail = action;
+  }
+
+  /** For a key that is about to be replaced. */
+  dont_show_remember_password(): void {
+    this.#part(".rememberPasswordArea").hidden = true;
+    this.#remember.checked = false;
+  }
+
+  /** Begins with the tick: remembering the key is what somebody wants here. */
+  expect_remember_password(): void {
+    this.#remember.checked = true;
+  }
+
+  /** Sets what the button says, a translated text. */
+  set_custom_submit_button_text(text: string): void {
+    this.#part(".submit").textContent = text;
+  }
+
+  /** Offers a way out, under a translated name if it leads elsewhere than back: then Escape alone isn't enough. */
+  show_cancel_button(label = ""): void {
+    const button = this.#part(".cancelUnlock");
+    button.textContent = label || lang("[[Cancel =b4995d]]");
+    this.#canCancel = !label;
+    button.hidden = false;
+  }
+
+  ask_for_old_password(): void {
+    this.previousKeyMode = true;
+    this.#showStep(
+      this.#isAccountUnlock
+        ? {
+            reason: "[[Enter your previous encryption key to continue updating this account. =w8f3la]]",
+            label: "[[Previous end-to-end encryption key =v5q2nd]]",
+            submit: "[[Continue =d6a302]]",
+          }
+        : {
+            title: "[[Old E2EE passphrase required =b94e8b]]",
+            reason:
+              "[[You currently have E2EE processing in progress, requiring your previous passphrase to continue. =b573f1]]",
+            label: "[[Enter your old passphrase: =b2d3c9]]",
+            submit: "[[Decrypt Data =b506cd]]",
+          },
+    );
+  }
+
+  ask_for_new_password(): void {
+    this.previousKeyMode = false;
+    this.#showStep(
+      this.#isAccountUnlock
+        ? {
+            reason: this.conversionUnlockMode
+              ? "[[The encryption is changing. With the new key that goes on, and without it you can take the change back. =encuch]]"
+              : "[[Only your key opens them. We don’t have it. =encunt]]",
+            label: "[[Your encryption key =encuky]]",
+            submit: "[[Unlock =encusb]]",
+          }
+        : {
+            title: "[[E2EE passphrase required =b26f7d]]",
+            reason: "[[Your E2EE passphrase is required to encrypt and decrypt your data. =bda9cd]]",
+            label: "[[Enter your passphrase: =bb78f3]]",
+            submit: "[[Decrypt Data =b506cd]]",
+          },
+    );
+  }
+
+  get #field(): HTMLInputElement {
+    return this.#part("#passcode");
+  }
+
+  get #remember(): HTMLInputElement {
+    return this.#part("#savePasscodeFromLogin");
+  }
+
+  #part<Part extends HTMLElement>(selector: string): Part {
+    return this.#form.querySelector<Part>(selector)!;
+  }
+
+  #showStep(texts: { title?: string; reason: string; label: string; submit: string }): void {
+    this.#form.classList.toggle("old_password", this.previousKeyMode);
+    this.#part(".askForNewPassword").hidden = this.previousKeyMode;
+    if (texts.title) this.#part("#endToEndLoginTitle").textContent = lang(texts.title);
+    this.#part(".entranceText, .unlockReason").textContent = lang(texts.reason);
+    this.#part(".passcode-area .label").textContent = lang(texts.label);
+    this.#part(".submit").textContent = lang(texts.submit);
+  }
+
+  #bind(): void {
+    const onClick = (selector: string, action: () => unknown) =>
+      this.#form.querySelector(selector)?.addEventListener("click", action);
+    bindPasscodeAreas(this.#form);
+    this.#form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      void this.#prove();
+    });
+    this.#field.addEventListener("input", () => this.#tellFault(""));
+    onClick(".cancelUnlock", () => this.#leave());
+    onClick(".accountUnlockBack", () => this.#leave(ACCOUNTS));
+  }
+
+  /** Says whose account it is, and leads to other ones. */
+  #showAccount(): void {
+    const { email = "", icon, name } = this.#account ?? {};
+    const shown = name?.trim() || email || lang("[[Your account =encuac]]");
+    const avatar = this.#part(".avatar");
+    avatar.textContent = Array.from(shown)[0]!.toUpperCase();
+    void loadAvatarPreview(avatar, icon);
+    this.#part(".accountUnlockIdentity strong").textContent = shown;
+    this.#part(".accountUnlockIdentity small").textContent = name?.trim() ? email : "";
+
+    const frame = this.#part(".accountUnlockMenu");
+    const toggle = this.#part(".accountUnlockToggle");
+    if (this.conversionUnlockMode) {
+      // Nobody leaves an account for good while it changes.
+      toggle.remove();
+      frame.remove();
+      return;
+    }
+    const { deleteAccount } = AppState.bookmarks;
+    const entries: [selector: string, action: (() => unknown) | undefined][] = [
+      [".accountUnlockSwitch", () => this.#switchAccount()],
+      [".accountUnlockLogout", encryptionHooks.askToLogOut],
+      [".accountUnlockDelete", deleteAccount && (() => deleteAccount(undefined, { source: "account-unlock" }))],
+    ];
+    for (const [selector, action] of entries) {
+      if (action) this.#part(selector).addEventListener("click", () => void action());
+      else this.#part(selector).remove();
+    }
+    new Menu(toggle, { frame, endHorizontal: true, anchor: toggle }).bind();
+  }
+
+  #switchAccount(): void {
+    forgetLastAccount();
+    this.#leave(ACCOUNTS);
+  }
+
+  async #prove(): Promise<void> {
+    const dialog = this.#dialog;
+    if (!dialog || this.#isBusy) return;
+    const slot = this.previousKeyMode ? "key_old" : "key";
+    const check = (this.#account ?? AppState.bookmarks)[this.previousKeyMode ? "key_check_old" : "key_check"];
+    if (!check) throw new Error("The account has no key to compare with.");
+    const remembers = this.#remember.checked;
+    const button = q(this.#part(".submit")).buttonLoading();
+    this.#isBusy = true;
+    this.#tellFault("");
+    const key = await this.#keyOf(this.#field.value, check, remembers);
+    if (!key) await new Promise((resolve) => setTimeout(resolve, WRONG_KEY_TIME));
+    button.buttonStopLoading();
+    if (dialog !== this.#dialog) return;
+    this.#isBusy = false;
+    if (!key) {
+      this.#tellFault(
+        this.#isAccountUnlock
+          ? "[[That key did not unlock this account. Check the key and try again. =x5n9ca]]"
+          : "[[That isn’t the key of this account. =encuwr]]",
+      );
+      return;
+    }
+    this.#field.value = "";
+    this.#field.readOnly = true;
+    await Vault.set(slot, key);
+    // Nobody waits for the copy: one that fails keeps nobody out.
+    const isRemembered = rememberKey(slot, remembers ? key : null);
+    const succeed = this.#succeed;
+    this.#close();
+    succeed?.(isRemembered);
+  }
+
+  /** The key of a typed text, if it is the right one. */
+  async #keyOf(text: string, check: string, remembers: boolean): Promise<CryptoKey | null> {
+    if (!text) return null;
+    try {
+      return await proveKeyText(text, check, remembers);
+    } catch (error) {
+      console.error("A key could not be proved.", error);
+      return null;
+    }
+  }
+
+  /** Says what is wrong with the key; with "" nothing any more. */
+  #tellFault(text: string): void {
+    const field = this.#field;
+    field.classList.toggle("invalid", text !== "");
+    field.ariaInvalid = text ? "true" : null;
+    if (this.#isAccountUnlock) {
+      const line = this.#part("#endToEndKeyError");
+      line.textContent = lang(text);
+      line.hidden = !text;
+    } else if (text) q(field).info(lang(text));
+    else q(field).infoClose();
+    if (!text) return;
+    q(field).smartFocus();
+    field.select();
+  }
+
+  /** Ends the question without a key. */
+  #leave(route?: string | null): void {
+    if (!this.#dialog) return;
+    const fail = this.#fail;
+    this.#close();
+    fail?.(route);
+  }
+
+  #close(): void {
+    const dialog = this.#dialog;
+    this.#dialog = undefined;
+    this.template = undefined;
+    this.#account = null;
+    this.#succeed = null;
+    this.#fail = null;
+    this.#field.value = "#";
+    dialog?.close();
+  }
+}
+
+/** There is one for the life of the page. */
+export const EncryptionUnlockDialog = new UnlockDialog();

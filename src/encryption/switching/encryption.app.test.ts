@@ -1,0 +1,55 @@
+/** How people get a key, need it, and give it up again, in the application. */
+import type { Page } from "playwright";
+import { expect, it } from "vitest";
+import { openAccount } from "../../../tests/open-account.ts";
+
+const KEY = "tidewater-lantern";
+
+/** Answers the question that shows, in its field if it has one. */
+async function answer(page: Page, title: string, text?: string): Promise<void> {
+  const dialog = page.locator(".promptWindowInner", { has: page.locator("h2", { hasText: title }) });
+  if (text !== undefined) await dialog.locator("input[type=password]").first().fill(text);
+  await dialog.locator(".primary").click();
+}
+
+it("encrypts an account that opens with its key alone from then on, and gives it back in the clear", async () => {
+  const { name, page } = await openAccount();
+  const password = `${name}'s password`;
+  const input = page.locator("#menuStack input.new");
+  const row = page.locator("#menuStack .menuItemTitle", { hasText: "Recipes" }).first();
+  await input.fill("Recipes");
+  await input.press("Enter");
+  await row.waitFor();
+  const toggle = async () => {
+    await page.click("#settings");
+    await page.click("#settingsSecurity");
+    await page.click("#endToEndSlider");
+  };
+
+  await toggle();
+  await answer(page, "Encrypt your data");
+  await answer(page, "Password Verification", password);
+  await answer(page, "Privacy Settings");
+  await page.fill("#newKey", KEY);
+  await page.fill("#newKeyAgain", KEY);
+  await page.uncheck("#savePasscode");
+  await answer(page, "Choose your encryption key");
+  await answer(page, "Everything is encrypted");
+
+  await page.reload();
+  await page.fill("#passcode", "tidewater");
+  await page.click("#endtoEnd .submit");
+  await page.locator("#endToEndKeyError:not([hidden])").waitFor();
+  expect(await row.count()).toBe(0);
+  await page.fill("#passcode", KEY);
+  await page.click("#endtoEnd .submit");
+  await row.waitFor();
+
+  await toggle();
+  await answer(page, "Decrypt your data");
+  await answer(page, "Password Verification", password);
+  await answer(page, "Your encryption key", KEY);
+  await answer(page, "Everything is decrypted");
+  await page.reload();
+  await row.waitFor();
+}, 120_000);

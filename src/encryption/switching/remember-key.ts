@@ -1,0 +1,43 @@
+/** Has this device remember the open account's key, or forget it, as the switch in the settings wants. */
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { ask } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
+import { forgetRememberedKey } from "../keys/account-keys.ts";
+import { showEncryptionState } from "./shown-state.ts";
+
+/** The key has to be typed for that: the page holds none that it could write down. */
+export async function askToRememberKey(): Promise<void> {
+  await EncryptionUnlockDialog.open();
+  EncryptionUnlockDialog.expect_remember_password();
+  EncryptionUnlockDialog.set_custom_submit_button_text(lang("[[Remember =encrmb]]"));
+  EncryptionUnlockDialog.show_cancel_button();
+  await new Promise<unknown>((resolve) => {
+    // The device may have failed to keep it.
+    EncryptionUnlockDialog.set_next_success_action(resolve);
+    EncryptionUnlockDialog.set_next_failure_action(resolve);
+  });
+  await showEncryptionState();
+}
+
+/** Asks first: whoever doesn't have the key elsewhere would lose everything. */
+export async function askToForgetKey(): Promise<void> {
+  const isSure = await ask(
+    lang("[[Forget the key on this device? =encfgt]]"),
+    lang(
+      "[[Dovenix asks for it at the next start. Make sure that you have it: whoever loses the key loses the bookmarks. =encfgm]]",
+    ),
+    [
+      { label: lang("[[Keep =encfgk]]"), value: false },
+      { label: lang("[[Forget =encfgf]]"), value: true, primary: true },
+    ],
+  );
+  try {
+    if (isSure) await forgetRememberedKey();
+  } catch (error) {
+    reportCaughtError(error);
+    showHardMessage(lang("[[The key could not be removed from this device. Please try again. =encfgx]]"));
+  }
+  await showEncryptionState();
+}

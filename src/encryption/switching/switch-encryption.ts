@@ -1,0 +1,140 @@
+/**
+ * What happens when somebody turns encryption on or off in the settings, or wants another key: the questions that come before, in
+ * their order. Until the last one is answered, everything is as before, and the switch goes back by itself.
+ */
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { ask, askPassword, type Refusal } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { account, isSealedAccount, privacyHooks, saveSetting, settingValue } from "../../server/state/index.ts";
+import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encryption.ts";
+import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
+import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
+import { verifyEncryptionKey } from "../keys/key-check.ts";
+import { askAccountPassword, wrongWord } from "./ask-account-password.ts";
+import { showEncryptionState } from "./shown-state.ts";
+
+/** Whoever slips over the switch moves it back before that, in milliseconds. */
+const TOGGLE_DELAY = 500;
+/** With more folders than that, people are told that it takes a while. */
+const MANY_FOLDERS = 50;
+
+/** On for an account without a key unless somebody turns them off, and off for one that gets a key. */
+const OPEN_CHOICES = ["proxy", "mediaEmbed"] as const;
+
+let toggling: ReturnType<typeof setTimeout> | undefined;
+let isUnderWay = false;
+
+/** Hears of each movement of the switch, and begins with the last one, unless the signal has ended by then. */
+export function requestEncryptionToggle(isOn: boolean, signal: AbortSignal): void {
+  clearTimeout(toggling);
+  toggling = setTimeout(() => {
+    if (!signal.aborted && isOn !== isSealedAccount()) void whole(() => toggle(isOn));
+  }, TOGGLE_DELAY);
+}
+
+/** Replaces the account's key, after its password and the key so far. */
+export function changeEncryptionKey(): Promise<void> {
+  return whole(async () => {
+    const password = await askAccountPassword("[[Enter your account password to change your encryption key. =encpwc]]");
+    if (password === undefined) return;
+    await EncryptionUnlockDialog.open();
+    EncryptionUnlockDialog.dont_show_remember_password();
+    EncryptionUnlockDialog.set_custom_submit_button_text(lang("[[Continue =d6a302]]"));
+    EncryptionUnlockDialog.show_cancel_button();
+    const isProved = await new Promise<boolean>((resolve) => {
+      EncryptionUnlockDialog.set_next_success_action(() => resolve(true));
+      EncryptionUnlockDialog.set_next_failure_action(() => resolve(false));
+    });
+    if (isProved) await chooseKey(password);
+  });
+}
+
+/** One of these at a time. However it ends, the settings show what is so. */
+async function whole(flow: () => Promise<unknown>): Promise<void> {
+  if (isUnderWay) return;
+  isUnderWay = true;
+  try {
+    await flow();
+  } finally {
+    isUnderWay = false;
+    await showEncryptionState();
+  }
+}
+
+async function toggle(isOn: boolean): Promise<void> {
+  if (isOn && !(await account.mayTurnOnEncryption())) return;
+  if (!(await confirm(isOn))) return;
+  const password = await askAccountPassword(
+    isOn
+      ? "[[Enter your account password to choose an encryption key. =encpwn]]"
+      : "[[Enter your account password to turn encryption off. =encpwo]]",
+  );
+  if (password === undefined) return;
+  if (!isOn) {
+    await turnOffEncryption(password);
+    return;
+  }
+  const wereOn = OPEN_CHOICES.filter((name) => !isOff(name));
+  if (await askAboutPrivacy()) await chooseKey(password);
+  // Those choices were made for an account with a key. Without one, its bookmarks would only get no titles any more.
+  if (isSealedAccount()) return;
+  for (const name of wereOn) if (isOff(name)) void saveSetting(name, 1);
+}
+
+function isOff(name: (typeof OPEN_CHOICES)[number]): boolean {
+  return String(settingValue(name) ?? 1) === "0";
+}
+
+async function confirm(isOn: boolean): Promise<boolean> {
+  const hasMany = Object.keys(account.stack).length > MANY_FOLDERS;
+  const title = isOn ? "[[Encrypt your data with E2EE? =enctit]]" : "[[Decrypt your data with E2EE? =uuore2]]";
+  const message = isOn
+    ? "[[Your bookmarks are sealed on this device, with a key that only you know. Whoever loses the key loses the bookmarks. =encton]]"
+    : "[[Your bookmarks are opened for good, and our server can read them again. =enctof]]";
+  const warning = isOn
+    ? "[[Warning: You currently have bookmarks that need to be encrypted. This process may take a while if you have a lot of bookmarks. =gkwa25]]"
+    : "[[You have many folders, so this takes a while. =enctwo]]";
+  const text = [message, ...(hasMany ? [warning] : [])].map((part) => lang(part)).join(" ");
+  const answer = await ask(lang(title), text, [
+    { label: lang("[[Cancel =b4995d]]"), value: false },
+    { label: lang("[[Continue =d6a302]]"), value: true, primary: true },
+  ]);
+  return answer === true;
+}
+
+/** What others may still learn is decided before there is a key. Answers whether somebody goes on. */
+async function askAboutPrivacy(): Promise<boolean> {
+  const dialog = await privacyHooks.loadPrivacyDialog?.();
+  if (!dialog) return true;
+  await dialog.open({ e2eeEnabled: true });
+  return (await dialog.waitForClose()).action === "forward";
+}
+
+/** Resolves when the account has another key, or somebody wants none. */
+async function chooseKey(password: string): Promise<void> {
+  await EncryptionKeyDialog.open(password);
+  await EncryptionKeyDialog.closed;
+}
+
+/** Turns encryption off, once the key is typed again. A refusal leaves everything as it is. */
+async function turnOffEncryption(password: string): Promise<void> {
+  await askPassword({
+    title: lang("[[Your encryption key =encuky]]"),
+    text: lang("[[Enter your encryption key to open your bookmarks for good. =encofk]]"),
+    label: lang("[[Decrypt Data =b506cd]]"),
+    failure: "[[Encryption could not be turned off. Reload the account. =encofx]]",
+    async send(key): Promise<Refusal | undefined> {
+      if (!(await verifyEncryptionKey(key))) {
+        return { item: "pass", failure: wrongWord("[[E2EE key =w38vgw]]") };
+      }
+      try {
+        await changeEncryption({ request_id: crypto.randomUUID(), password });
+        return undefined;
+      } catch (error) {
+        if (codeOf(error) === REQUEST_CANCELED) return undefined;
+        if (error instanceof EncryptionUnchanged) return { failure: error.message };
+        throw error;
+      }
+    },
+  });
+}

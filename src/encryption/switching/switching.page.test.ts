@@ -1,0 +1,138 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { sent } from "../../server/requests/account-fixture.ts";
+import { type PrivacyDialog, privacyHooks, sendSettings } from "../../server/state/index.ts";
+import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { loadConversionView } from "../conversion/load-view.ts";
+import { makeKey } from "../keys/key-check.ts";
+import { Vault } from "../keys/key-vault.ts";
+import { securityRows } from "./security-rows.ts";
+import { requestEncryptionToggle } from "./switch-encryption.ts";
+
+installPagePlugins();
+startSyncTest();
+const key = await makeKey("first key", true);
+const view = await loadConversionView();
+
+const part = <Part extends HTMLElement>(selector: string) => document.querySelector<Part>(selector)!;
+const isOn = (id: string) => part(`#${id} [role=switch]`).ariaChecked === "true";
+const press = (id: string) => userEvent.click(part(`#${id}`));
+const procedures = () => sent.map(({ fields }) => fields["proc"]);
+const title = () => [...document.querySelectorAll(".promptWindowInner h2")].at(-1)?.textContent;
+/** Waits for a dialog, types into its field, and presses its main button. */
+async function answer(dialog: string, text?: string): Promise<void> {
+  await vi.waitFor(() => expect(title()).toBe(dialog), 5000);
+  if (text) await userEvent.fill(part(".promptWindowInner input[type=password]"), text);
+  [...document.querySelectorAll<HTMLElement>(".promptButtons .primary")].at(-1)!.click();
+}
+let visit = new AbortController();
+
+beforeEach(async () => {
+  startSyncTest();
+  await Vault.clearAccount(state.hash);
+  vi.spyOn(view, "open").mockResolvedValue();
+});
+afterEach(() => {
+  visit.abort();
+  document.body.dispatchEvent(new Event("unload"));
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+async function showRows(isEncrypted: boolean): Promise<void> {
+  visit = new AbortController();
+  Object.assign(state, isEncrypted ? { key_check: key.keyCheck, ete_index: 1 } : { key_check: "", ete_index: 0 });
+  if (isEncrypted) await Vault.set("key", key.key);
+  const holder = document.createElement("div");
+  document.body.append(holder);
+  for (const row of securityRows) await row.mount(holder, visit.signal);
+  holder.dispatchEvent(new Event("activated"));
+  await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(isEncrypted));
+}
+
+it("begins with the last movement of the switch, and gives it back to those who want nothing", async () => {
+  await showRows(false);
+  requestEncryptionToggle(true, visit.signal);
+  requestEncryptionToggle(false, visit.signal);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(title()).toBeUndefined();
+
+  // It saves the choices for an account with a key, even when nobody chooses one after that.
+  const privacy = {
+    open: vi.fn(async () => {
+      state.settings.config["proxy"] = 0;
+    }),
+    waitForClose: async () => ({ action: "cancel" }),
+  };
+  privacyHooks.loadPrivacyDialog = async () => privacy as unknown as PrivacyDialog;
+  const leave = () => userEvent.keyboard("{Escape}");
+  const confirm = () => answer("Encrypt your data with E2EE?");
+  for (const steps of [
+    [() => vi.waitFor(() => expect(title()).toBe("Encrypt your data with E2EE?")), leave],
+    [confirm, () => vi.waitFor(() => expect(title()).toBe("Password Verification")), leave],
+    [confirm, () => answer("Password Verification", "bookmarks")],
+  ]) {
+    await press("endToEndSlider");
+    expect(isOn("endToEndSlider")).toBe(true);
+    for (const step of steps) await step();
+    await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(false));
+  }
+  expect([procedures(), privacy.open.mock.calls]).toEqual([["endToEndPassword"], [[{ e2eeEnabled: true }]]]);
+  expect(state.settings.config["proxy"]).toBe(1);
+  await sendSettings();
+});
+
+it("turns encryption off with the right key, and leaves everything as it is when the server refuses", async () => {
+  await showRows(true);
+  await press("endToEndSlider");
+  await answer("Decrypt your data with E2EE?");
+  await answer("Password Verification", "bookmarks");
+  await answer("Your encryption key", "second key");
+  await vi.waitFor(() => expect(part(".infoBubble")).not.toBeNull());
+  expect(procedures()).toEqual(["endToEndPassword"]);
+
+  answerNext({ success: "false", error: "Not now." });
+  await answer("Your encryption key", "first key");
+  await vi.waitFor(() => expect(part("#hard_message").textContent).toBe("Not now."), 5000);
+  const leaving = new Event("dovenix-before-route-change", { cancelable: true });
+  expect([window.dispatchEvent(leaving), state.key_check, state.ete_index]).toEqual([true, key.keyCheck, 1]);
+  part("#hard_message").click();
+
+  answerNext({ ete_index: 0, key_check: "", key_check_old: key.keyCheck, updateSync: [] } as object);
+  await answer("Your encryption key", "first key");
+  await vi.waitFor(() => expect(view.open).toHaveBeenCalledOnce(), 5000);
+  expect(sent.at(-1)!.fields).toMatchObject({ proc: "endToEndSwitch", value: "0", password: "bookmarks" });
+  expect([await Vault.get("key"), await Vault.get("key_old")]).toEqual([null, expect.anything()]);
+  await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(false));
+});
+
+it("shows a key as remembered only where the device has it", async () => {
+  await showRows(true);
+  const unlock = async () => {
+    await press("endToEndRememberSlider");
+    await answer("E2EE passphrase required", "first key");
+    await vi.waitFor(() => expect(part("#endtoEnd")).toBeNull(), 5000);
+  };
+  const broken = vi.spyOn(Vault, "insert").mockRejectedValue(new Error("The disk is full."));
+  await unlock();
+  await vi.waitFor(() => expect(isOn("endToEndRememberSlider")).toBe(false), 5000);
+  broken.mockRestore();
+  await unlock();
+  await vi.waitFor(
+    () => expect(part("#endToEndRememberSlider-name + .settingsHint").textContent).toContain("days"),
+    5000,
+  );
+  await press("endToEndRememberSlider");
+  await vi.waitFor(() => expect(title()).toBe("Forget the key on this device?"));
+  // The focus begins on the safe button.
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(isOn("endToEndRememberSlider")).toBe(true), 5000);
+  await press("endToEndRememberSlider");
+  await vi.waitFor(() => expect(title()).toBe("Forget the key on this device?"));
+  part(".promptButtons .primary").click();
+  await vi.waitFor(
+    async () => expect([isOn("endToEndRememberSlider"), await Vault.select("key")]).toEqual([false, null]),
+    5000,
+  );
+});

@@ -1,0 +1,173 @@
+/**
+ * The folders and links of an account, ready for questions about where a bookmark belongs. It follows the account item by item. No folder
+ * keeps the sum of what it holds: a question adds that up for its own few words, so a change costs no more than its item.
+ */
+import { FOLDER, uniqueTagTokens } from "../../../shared/bookmarks/index.ts";
+import { buildBookmarkProfile, buildDraftProfile, buildFolderNameProfile } from "../engine/evidence.ts";
+import { locateFolders } from "../engine/folder-locations.ts";
+import {
+  type FolderRecommendationCatalog,
+  type RecommendationAnswer,
+  recommendFolderNavigatorWithTools,
+} from "../engine/recommendations.ts";
+import { recommendTags, type TagOptions, type TagSuggestions } from "../engine/tag-suggestions.ts";
+import type { FiledDraft, FolderLocation, FolderRecommendationRequest } from "../types.ts";
+import { type CompactProfile, compactProfile } from "./compact-profile.ts";
+import { FolderSums } from "./folder-sums.ts";
+import type { IndexStackRecord } from "./index-record.ts";
+import { TagStatistics } from "./tag-statistics.ts";
+
+export interface FolderEntry {
+  readonly id: number;
+  readonly parentId: number;
+  readonly name: string;
+  /** Of its name, each word counting 1. */
+  readonly profile: CompactProfile;
+}
+
+export interface BookmarkEntry {
+  readonly id: number;
+  readonly parentId: number;
+  readonly tags: readonly string[];
+  readonly profile: CompactProfile;
+}
+
+/** A question, as it comes from the page. */
+export type FolderQuestion = Omit<FolderRecommendationRequest, "recommender" | "stacksByParent" | "context">;
+
+export interface TagQuestion extends TagOptions {
+  draft?: FiledDraft;
+}
+
+const UNTITLED = "Untitled folder";
+const ROOT_LABEL = "Home";
+/** So many links are looked through in one step. */
+const LINKS_IN_STEP = 2000;
+
+export class FolderRecommendationIndex {
+  readonly #catalog: Partial<FolderRecommendationCatalog>;
+  #folders = new Map<number, FolderEntry>();
+  #bookmarks = new Map<number, BookmarkEntry>();
+  #tags = new TagStatistics();
+  #locations: readonly FolderLocation[] | undefined;
+  /** Each folder behind the one in which it lies. */
+  #downwards: readonly FolderEntry[] = [];
+  #generation = 0;
+
+  constructor(catalog: Partial<FolderRecommendationCatalog> = {}) {
+    this.#catalog = catalog;
+  }
+
+  /** Grows whenever answers may change. */
+  get generation(): number {
+    return this.#generation;
+  }
+
+  /** False while names and paths are those of before a change. */
+  get hasLocations(): boolean {
+    return this.#locations !== undefined;
+  }
+
+  get folders(): ReadonlyMap<number, FolderEntry> {
+    return this.#folders;
+  }
+
+  get bookmarks(): ReadonlyMap<number, BookmarkEntry> {
+    return this.#bookmarks;
+  }
+
+  reset(): void {
+    this.#folders = new Map();
+    this.#bookmarks = new Map();
+    this.#tags = new TagStatistics();
+    this.#locations = undefined;
+    this.#generation++;
+  }
+
+  /** Adds an item, or takes over what has changed of it. */
+  upsert(item: IndexStackRecord): void {
+    const { is_url, parent_id: parentId, stack_id: id } = item;
+    if (is_url === FOLDER) {
+      const name = item.nickname.trim() || UNTITLED;
+      const before = this.#folders.get(id);
+      // Folders that were only sorted change nothing here.
+      if (before?.name !== name || before.parentId !== parentId) this.putFolder({ id, parentId, name });
+    } else {
+      const tags = uniqueTagTokens(item.tags).map(({ value }) => value);
+      this.putBookmark({ id, parentId, tags, profile: compactProfile(buildBookmarkProfile(item)) });
+    }
+  }
+
+  putFolder(folder: Omit<FolderEntry, "profile">): void {
+    this.#folders.set(folder.id, { ...folder, profile: compactProfile(buildFolderNameProfile(folder.name, 1)) });
+    this.#locations = undefined;
+    this.#generation++;
+  }
+
+  putBookmark(bookmark: BookmarkEntry): void {
+    this.#forgetBookmark(bookmark.id);
+    this.#bookmarks.set(bookmark.id, bookmark);
+    this.#tags.count(bookmark.tags);
+    this.#generation++;
+  }
+
+  /** Removes a link, or folders with everything below them. Others may have left them before: their changes come first. */
+  remove(ids: readonly number[]): void {
+    const removed = new Set<number>();
+    for (const id of ids) {
+      if (this.#folders.has(id)) removed.add(id);
+      else this.#forgetBookmark(id);
+    }
+    this.#generation++;
+    if (!removed.size) return;
+    for (let before = 0; before < removed.size; ) {
+      before = removed.size;
+      for (const { id, parentId } of this.#folders.values()) if (removed.has(parentId)) removed.add(id);
+    }
+    for (const id of removed) this.#folders.delete(id);
+    for (const { id, parentId } of this.#bookmarks.values()) if (removed.has(parentId)) this.#forgetBookmark(id);
+    this.#locations = undefined;
+  }
+
+  #forgetBookmark(id: number): void {
+    const bookmark = this.#bookmarks.get(id);
+    if (!bookmark) return;
+    this.#tags.count(bookmark.tags, -1);
+    this.#bookmarks.delete(id);
+  }
+
+  /** Makes names and paths anew, once for all changes before. */
+  locate(): void {
+    this.#locations = locateFolders(this.#folders, ROOT_LABEL);
+    const placed = new Set<FolderEntry>();
+    for (const folder of this.#folders.values()) {
+      const way: FolderEntry[] = [];
+      for (let at: FolderEntry | undefined = folder; at && !placed.has(at) && !way.includes(at); ) {
+        way.push(at);
+        at = this.#folders.get(at.parentId);
+      }
+      for (const each of way.reverse()) placed.add(each);
+    }
+    this.#downwards = [...placed];
+  }
+
+  /** Answers a question in steps: what is returned at last is the answer. Nobody may change the index meanwhile. */
+  *answerFolderQuery(question: FolderQuestion): Generator<void, RecommendationAnswer> {
+    if (!this.#locations) this.locate();
+    const sums = new FolderSums(buildDraftProfile(question.draft), this.#downwards);
+    const links = this.#bookmarks.values();
+    while (sums.addLinks(links, LINKS_IN_STEP)) yield;
+    sums.handUp();
+    yield;
+    const historyScores = sums.score(this.#folders);
+    yield;
+    const context = { locations: this.#locations!, historyScores: () => historyScores };
+    return recommendFolderNavigatorWithTools({ ...question, context }, this.#catalog);
+  }
+
+  recommendTags({ draft = {}, ...options }: TagQuestion): TagSuggestions {
+    const { categories = [], categoryIndex } = this.#catalog;
+    const enteredTags = uniqueTagTokens(draft.tags).map(({ value }) => value);
+    return recommendTags(draft, this.#tags.saved(), categories, categoryIndex, { ...options, enteredTags });
+  }
+}

@@ -1,0 +1,36 @@
+/** How often the bookmarks of an account have each tag, and how it is written. */
+import type { SavedTag } from "../engine/tag-suggestions.ts";
+
+export class TagStatistics {
+  /** By the tag in small letters: the ways to write it, each with its number of bookmarks. */
+  readonly #spellings = new Map<string, Map<string, number>>();
+
+  /** Counts the tags of one bookmark, or with -1 takes them back. */
+  count(tags: readonly string[], change: 1 | -1 = 1): void {
+    for (const tag of tags) {
+      const key = tag.toLocaleLowerCase();
+      const spellings = this.#spellings.get(key) ?? new Map<string, number>();
+      const uses = (spellings.get(tag) ?? 0) + change;
+      if (uses > 0) spellings.set(tag, uses);
+      else spellings.delete(tag);
+      if (spellings.size) this.#spellings.set(key, spellings);
+      else this.#spellings.delete(key);
+    }
+  }
+
+  /** Each tag as most bookmarks write it. */
+  saved(): SavedTag[] {
+    return [...this.#spellings.values()].map((spellings) => {
+      let label = "";
+      let most = 0;
+      let count = 0;
+      for (const [spelling, uses] of spellings) {
+        count += uses;
+        if (uses <= most) continue;
+        label = spelling;
+        most = uses;
+      }
+      return { label, count };
+    });
+  }
+}

@@ -1,0 +1,57 @@
+/** Whether this device keeps the folder index of an account: a choice of the device, on until somebody switches it off. */
+import { localStorageArea } from "../../core/storage/index.ts";
+
+const KEY = "dovenix-folder-recommendation-persistence-v1:";
+const OFF = "off";
+
+type Store = Pick<typeof localStorageArea, "get" | "set" | "remove">;
+
+function keyOf(accountId: string): string {
+  if (!accountId) throw new Error("Nobody knows whose folder suggestions are meant.");
+  return KEY + accountId;
+}
+
+export async function isFolderRecommendationPersistenceEnabled(
+  accountId: string,
+  store: Store = localStorageArea,
+): Promise<boolean> {
+  return (await store.get(keyOf(accountId))) !== OFF;
+}
+
+/** Answers the choice. */
+export async function setFolderRecommendationPersistence(
+  accountId: string,
+  isOn: boolean,
+  store: Store = localStorageArea,
+): Promise<boolean> {
+  const key = keyOf(accountId);
+  await (isOn ? store.remove(key) : store.set(key, OFF));
+  return isOn;
+}
+
+/** For an account that is no more. */
+export async function clearFolderRecommendationPersistence(
+  accountId: string,
+  store: Store = localStorageArea,
+): Promise<void> {
+  await store.remove(keyOf(accountId));
+}
+
+/** The key that protects the copy; null for an account that isn't encrypted, and where nobody wants a copy. */
+export async function getFolderRecommendationCacheKey(
+  accountId: string,
+  isEncrypted: boolean,
+  getKey: () => Promise<CryptoKey | null>,
+  store: Store = localStorageArea,
+): Promise<CryptoKey | null> {
+  if (!isEncrypted || !(await isFolderRecommendationPersistenceEnabled(accountId, store))) return null;
+  return getKey();
+}
+
+/** Tells that another window has chosen for this account. */
+export function onPersistenceChoice(accountId: () => string, listener: () => unknown, signal: AbortSignal): void {
+  const follow = ({ key }: StorageEvent) => {
+    if (accountId() && key === keyOf(accountId())) void listener();
+  };
+  window.addEventListener("storage", follow, { signal });
+}

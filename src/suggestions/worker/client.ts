@@ -1,0 +1,394 @@
+/**
+ * The page's side of the folder index: feeds it with the open account in small steps, tells it what changes, and asks it where bookmarks
+ * belong. `FolderRecommendationClient` is the one of the page.
+ */
+import { locateStackItem, type StackMap } from "../../../shared/bookmarks/index.ts";
+import { reportCaughtError, reportClientError } from "../../core/error-reports/index.ts";
+import type { TagSuggestions } from "../engine/tag-suggestions.ts";
+import type { TagQuestion } from "../index/folder-index.ts";
+import { type IndexStackRecord, toIndexStackRecord } from "../index/index-record.ts";
+import type { FolderNavigatorRecommendations, FolderRecommendationRequest, FolderRecommender } from "../types.ts";
+import type { FolderRecommendationMessage, FolderRecommendationReply, PriorityMode } from "./messages.ts";
+import { runAfter } from "./run-after.ts";
+
+export interface FolderRecommendationStatus {
+  /** Questions are answered at once. */
+  readonly ready: boolean;
+  /** They never will be. */
+  readonly failed: boolean;
+  readonly generation: number;
+}
+
+export interface AccountToIndex {
+  accountId: string;
+  /** The account's tree as it is at any time. */
+  tree(): StackMap;
+  /** How far the tree has followed the account's log. */
+  checkpoint: string;
+  /** Nothing begins before. */
+  whenOpen?: Promise<unknown>;
+  /** The key of the copy that this device keeps, or null where it keeps none. */
+  getKey?(): Promise<CryptoKey | null>;
+}
+
+/** What answers the client's messages. */
+export interface IndexPort {
+  post(message: FolderRecommendationMessage): void;
+  end(): void;
+}
+
+export interface IndexListener {
+  onReply(reply: FolderRecommendationReply): void;
+  onError(error: unknown): void;
+}
+
+/** Makes a port, or throws where it can't. The ways are tried in their order. */
+export type ConnectIndex = (listener: IndexListener) => IndexPort | Promise<IndexPort>;
+
+interface Question {
+  readonly message: Extract<FolderRecommendationMessage, { requestId: number }>;
+  resolve(answer: unknown): void;
+  reject(error: unknown): void;
+}
+
+/** How long a step of the page works and the next one waits, in milliseconds. */
+const PACES: Record<PriorityMode, readonly [workMs: number, delayMs: number]> = {
+  interactive: [1, 50],
+  background: [4, 10],
+  import: [2, 30],
+  normal: [4, 20],
+  foreground: [4, 20],
+};
+const MOST_IN_BATCH = 100;
+const INPUT_EVENTS = ["keydown", "wheel", "pointerdown", "touchstart", "touchmove", "scroll"];
+/** After the last press, so long nothing but what people do counts. */
+const INPUT_PAUSE = 250;
+const IDLE: FolderRecommendationStatus = { ready: false, failed: false, generation: 0 };
+
+export class IndexClient {
+  readonly #ways: readonly ConnectIndex[];
+  #account: AccountToIndex | undefined;
+  /** Ends everything that was begun for the account. */
+  #life = new AbortController();
+  #status = IDLE;
+  #port: IndexPort | undefined;
+  #questions = new Map<number, Question>();
+  #requestId = 0;
+  readonly #listeners = new Set<(status: FolderRecommendationStatus) => void>();
+  /** Parts of the tree that still have to go. */
+  #walk: Iterator<IndexStackRecord> | undefined;
+  #isBuildDue = false;
+  /** Items that have changed, and those of them that are gone. */
+  #changed = new Set<number>();
+  #removed: number[] = [];
+  /** How far the account's log has been followed here. */
+  #checkpoint = "";
+  #isCheckpointDue = false;
+  #cancelStep: (() => void) | undefined;
+  #mode: PriorityMode = "normal";
+  #isImporting = false;
+  #endInputPause: (() => void) | undefined;
+
+  constructor(ways: readonly ConnectIndex[]) {
+    this.#ways = ways;
+  }
+
+  /** Begins with an account, unless that has happened: the first call decides. Ends with the signal. */
+  start(account: AccountToIndex, visit: AbortSignal): void {
+    if (this.#account?.accountId === account.accountId || visit.aborted) return;
+    this.reset();
+    this.#account = account;
+    this.#checkpoint = account.checkpoint;
+    const { signal } = this.#life;
+    visit.addEventListener("abort", () => this.reset(), { signal });
+    this.#followInput(signal);
+    void this.#begin(account, 0, signal);
+  }
+
+  /** Ends it. Who has asked gets nothing. */
+  reset(): void {
+    this.#life.abort();
+    this.#life = new AbortController();
+    this.#port?.end();
+    this.#port = this.#account = this.#walk = undefined;
+    this.#status = IDLE;
+    this.#mode = "normal";
+    this.#isImporting = this.#isCheckpointDue = this.#isBuildDue = false;
+    this.#changed.clear();
+    this.#removed = [];
+    this.#cancelStep?.();
+    this.#cancelStep = this.#endInputPause = undefined;
+    this.#listeners.clear();
+    for (const { resolve } of this.#questions.values()) resolve(null);
+    this.#questions.clear();
+  }
+
+  /** Whether questions have an answer, sooner or later. */
+  isOperational(): boolean {
+    return this.#account !== undefined && !this.#status.failed;
+  }
+
+  /** The account of which it knows; "" for none. */
+  get accountId(): string {
+    return this.#account?.accountId ?? "";
+  }
+
+  get status(): FolderRecommendationStatus {
+    return this.#status;
+  }
+
+  /** Tells of every state, at once of a ready one. Returns what ends that. */
+  subscribe(listener: (status: FolderRecommendationStatus) => void): () => void {
+    this.#listeners.add(listener);
+    if (this.#status.ready) listener(this.#status);
+    else this.#tellPriority();
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** Asks where a bookmark belongs. */
+  recommend({ draft, currentFolderId, limit, rootLabel, suppressExistingFolders }: FolderRecommendationRequest) {
+    const options = { draft, currentFolderId, limit, rootLabel, suppressExistingFolders };
+    const given = Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined));
+    return this.#ask<FolderNavigatorRecommendations>({ type: "query", requestId: ++this.#requestId, options: given });
+  }
+
+  /** Asks for tags. */
+  queryTags(options: TagQuestion): Promise<TagSuggestions | null> {
+    return this.#ask<TagSuggestions>({ type: "tag-query", requestId: ++this.#requestId, options });
+  }
+
+  /** Answers the navigator for as long as this account is open. Nothing where there is nobody to ask. */
+  createRequestHandler(): FolderRecommender | undefined {
+    if (!this.isOperational()) return undefined;
+    const { signal } = this.#life;
+    return async (request) => (signal.aborted ? null : this.recommend(request));
+  }
+
+  /** Has the index keep a copy from now on, or none any more. Answers whether it does that. */
+  async keepCopy(key: CryptoKey | null): Promise<boolean> {
+    if (!this.#port || !this.#account || this.#status.failed) return false;
+    const requestId = ++this.#requestId;
+    const copy = key && { accountId: this.#account.accountId, checkpoint: this.#checkpoint, key };
+    return (await this.#ask<boolean>({ type: "configure-cache", requestId, copy }).catch(() => false)) === true;
+  }
+
+  /** These items have changed, moved, come or gone, up to here in the account's log. The tree knows how they are by now. */
+  follow(stackIds: Iterable<number>, checkpoint: string): void {
+    if (!this.#account) return;
+    for (const id of stackIds) this.#changed.add(id);
+    this.#checkpoint = checkpoint;
+    this.#isCheckpointDue = true;
+    if (this.#port && !this.#cancelStep) this.#stepAfter(0);
+  }
+
+  /** Bookmarks come by the thousand, or no longer. */
+  setImportActive(isActive: boolean): void {
+    this.#isImporting = isActive;
+    this.#setMode(this.#modeAtRest());
+  }
+
+  /** Tries one way after the other. Whatever was asked before is asked again. */
+  async #begin(account: AccountToIndex, way: number, signal: AbortSignal): Promise<void> {
+    await account.whenOpen;
+    if (signal.aborted) return;
+    const connect = this.#ways[way];
+    if (!connect) {
+      this.#fail();
+      return;
+    }
+    const goOn = (error: unknown) => {
+      if (signal.aborted || this.#port !== port) return;
+      console.error("The folder index can't run like this.", error);
+      reportCaughtError(error);
+      this.#port?.end();
+      this.#port = this.#walk = undefined;
+      this.#setStatus(IDLE);
+      void this.#begin(account, way + 1, signal);
+    };
+    let port: IndexPort | undefined;
+    try {
+      // Copies are the worker's: a page that is its own index has enough to do.
+      const key = way ? null : await account.getKey?.().catch(logMissingKey);
+      if (signal.aborted) return;
+      port = await connect({
+        onReply: (reply) => !signal.aborted && this.#port === port && this.#take(reply),
+        onError: goOn,
+      });
+      if (signal.aborted) {
+        port.end();
+        return;
+      }
+      this.#port = port;
+      this.#tellPriority();
+      for (const { message } of this.#questions.values()) port.post(message);
+      const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
+      if (copy) port.post({ type: "hydrate", ...copy });
+      else this.#feed();
+    } catch (error) {
+      goOn(error);
+    }
+  }
+
+  #fail(): void {
+    this.#setStatus({ ...IDLE, failed: true });
+    for (const { reject } of this.#questions.values()) reject(new Error("The folder index has failed."));
+    this.#questions.clear();
+  }
+
+  #setStatus(status: FolderRecommendationStatus): void {
+    this.#status = status;
+    if (status.ready || status.failed) for (const listener of [...this.#listeners]) listener(status);
+  }
+
+  #ask<Answer>(message: Question["message"]): Promise<Answer | null> {
+    if (!this.#account) return Promise.resolve(null);
+    if (this.#status.failed) return Promise.reject(new Error("The folder index has failed."));
+    return new Promise((resolve, reject) => {
+      this.#questions.set(message.requestId, {
+        message,
+        resolve: (answer) => resolve(answer as Answer | null),
+        reject,
+      });
+      if (!this.#port) return;
+      // What has changed before the question belongs into its answer.
+      if (this.#cancelStep) this.#step();
+      this.#port.post(message);
+    });
+  }
+
+  #take(reply: FolderRecommendationReply): void {
+    switch (reply.type) {
+      case "index-ready":
+        this.#setStatus({ ready: true, failed: false, generation: reply.generation });
+        break;
+      case "cache-miss":
+        this.#feed();
+        break;
+      case "query-result":
+      case "tag-query-result":
+        this.#settle(reply.requestId)?.resolve(reply.recommendations);
+        break;
+      case "cache-configured":
+        this.#settle(reply.requestId)?.resolve(reply.success);
+        break;
+      case "query-failed":
+        this.#settle(reply.requestId)?.reject(new Error(`No suggestions: ${reply.error}`));
+        break;
+      case "item-failed":
+        reportClientError({
+          kind: "error",
+          error: new Error(`The folder index can't read item ${reply.stackId}: ${reply.error}`),
+        });
+        break;
+    }
+  }
+
+  #settle(requestId: number): Question | undefined {
+    const question = this.#questions.get(requestId);
+    this.#questions.delete(requestId);
+    return question;
+  }
+
+  /** Sends the whole tree. */
+  #feed(): void {
+    this.#walk = itemsOf(this.#account!.tree());
+    this.#stepAfter(0);
+  }
+
+  #stepAfter(delay: number): void {
+    this.#cancelStep?.();
+    this.#cancelStep = runAfter(delay, () => this.#step());
+  }
+
+  /** Sends a few items. Who waits for an answer gets it sooner, but no step is longer for that. */
+  #step(): void {
+    this.#cancelStep?.();
+    this.#cancelStep = undefined;
+    const port = this.#port!;
+    const [workMs, delayMs] = PACES[this.#mode];
+    const end = performance.now() + workMs;
+    const stacks: IndexStackRecord[] = [];
+    while (stacks.length < MOST_IN_BATCH && (stacks.length === 0 || performance.now() < end)) {
+      const item = this.#nextItem();
+      if (item === undefined) break;
+      if (item) stacks.push(item);
+    }
+    const isDone = !this.#walk && !this.#changed.size;
+    // What has left a folder in time isn't removed with it.
+    const removed = isDone ? this.#removed.splice(0) : [];
+    if (stacks.length || removed.length) port.post({ type: "batch", stacks, removed });
+    if (this.#isBuildDue) port.post({ type: "build" });
+    this.#isBuildDue = false;
+    if (!isDone) this.#stepAfter(this.#isAwaited() ? 0 : delayMs);
+    else if (this.#isCheckpointDue) {
+      this.#isCheckpointDue = false;
+      port.post({ type: "checkpoint", checkpoint: this.#checkpoint });
+    }
+  }
+
+  /** The next item to send; null for one that is gone, nothing at the end. */
+  #nextItem(): IndexStackRecord | null | undefined {
+    if (this.#walk) {
+      const { done, value } = this.#walk.next();
+      if (!done) return value;
+      this.#walk = undefined;
+      this.#isBuildDue = true;
+      return undefined;
+    }
+    const [id] = this.#changed;
+    if (id === undefined) return undefined;
+    this.#changed.delete(id);
+    const found = locateStackItem(this.#account!.tree(), id);
+    const item = found && toIndexStackRecord(found.item);
+    if (!item) this.#removed.push(id);
+    return item ?? null;
+  }
+
+  #followInput(signal: AbortSignal): void {
+    const onInput = () => {
+      if (document.hidden) return;
+      this.#setMode("interactive");
+      this.#endInputPause?.();
+      this.#endInputPause = runAfter(INPUT_PAUSE, () => {
+        if (!signal.aborted) this.#setMode(this.#isImporting ? "import" : "foreground");
+      });
+    };
+    for (const type of INPUT_EVENTS) document.addEventListener(type, onInput, { capture: true, passive: true, signal });
+    document.addEventListener("visibilitychange", () => this.#setMode(this.#modeAtRest()), { signal });
+    this.#setMode(this.#modeAtRest());
+  }
+
+  #modeAtRest(): PriorityMode {
+    if (document.hidden) return "background";
+    return this.#isImporting ? "import" : "normal";
+  }
+
+  #setMode(mode: PriorityMode): void {
+    if (mode === this.#mode) return;
+    this.#mode = mode;
+    this.#tellPriority();
+  }
+
+  #tellPriority(): void {
+    this.#port?.post({ type: "set-priority", priority: this.#mode, isAwaited: this.#isAwaited() });
+  }
+
+  /** Somebody waits for an answer, or writes what the first question will be about. */
+  #isAwaited(): boolean {
+    return this.#questions.size > 0 || (this.#listeners.size > 0 && !this.#status.ready);
+  }
+}
+
+function* itemsOf(tree: StackMap): Generator<IndexStackRecord, undefined> {
+  for (const parentId in tree) {
+    for (const entry of Object.values(tree[parentId] ?? {})) {
+      const item = toIndexStackRecord(entry[0]);
+      if (item) yield item;
+    }
+  }
+}
+
+function logMissingKey(error: unknown): null {
+  console.error("The key of the kept folder index could not be read.", error);
+  return null;
+}

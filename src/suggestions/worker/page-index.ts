@@ -1,0 +1,13 @@
+/** The folder index on the page, where no worker can run. Loaded only then. */
+import { loadFolderRecommendationCatalog } from "../catalog-loader.ts";
+import type { IndexPort } from "./client.ts";
+import { IndexRunner } from "./index-runner.ts";
+import type { FolderRecommendationReply } from "./messages.ts";
+
+export async function startPageIndex(
+  onReply: (reply: FolderRecommendationReply) => void,
+  longestTurn: number,
+): Promise<IndexPort> {
+  const runner = new IndexRunner({ catalog: await loadFolderRecommendationCatalog(), post: onReply, longestTurn });
+  return { post: (message) => runner.receive(message), end: () => runner.end() };
+}
