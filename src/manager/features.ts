@@ -33,7 +33,9 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
+import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
@@ -81,6 +83,8 @@ export const features: readonly Feature[] = [
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "sharing", start: startSharing, settings: sharingSettings },
+  { name: "collection settings", settings: collectionSettings },
+  { name: "background picture", settings: backgroundSettings },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
