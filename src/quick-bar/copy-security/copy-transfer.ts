@@ -366,6 +366,10 @@ let transfer: CopyTransfer | undefined;
 
 /** The page's one run. */
 export function copyTransfer(): CopyTransfer {
-  transfer ??= new CopyTransfer();
+  if (!transfer) {
+    const made = new CopyTransfer();
+    transfer = made;
+    account.setUnloading(() => made.end());
+  }
   return transfer;
 }
