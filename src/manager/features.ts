@@ -22,7 +22,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -79,7 +79,7 @@ export const features: readonly Feature[] = [
     settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   { name: "details", start: startDetails },
-  { name: "selection", start: startSelection },
+  { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   { name: "sharing", start: startSharing, settings: sharingSettings },
