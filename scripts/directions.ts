@@ -66,7 +66,7 @@ const MAIN_PROCESS: Row = {
   root: "desktop",
   folders: [
     ...["core", "settings", "pages", "media", "windows", "overlay", "tray", "hotkey", "quitting", "links", "updates"],
-    ...["onboarding", "requests"],
+    ...["onboarding", "reminders", "requests"],
   ],
   files: ["state", "folders", "build-config"],
 };
