@@ -4,6 +4,7 @@ import { broadcastReminderChange, viewsOf } from "../details/view/index.ts";
 import { encryptionHooks, wholeTreeOpen } from "../encryption/index.ts";
 import { account, followSetting, isOn, isPublicPage, onAccountChange } from "../server/state/index.ts";
 import { openReminderNote } from "./converted-notes.ts";
+import { registerReminderWorker } from "./push-subscription.ts";
 import { reminderAlerts } from "./reminder-alerts.ts";
 import { reminderService } from "./reminder-service.ts";
 
@@ -55,9 +56,10 @@ export function startReminders(visit: AbortSignal): void {
 export async function followReminders(visit: AbortSignal): Promise<void> {
   await wholeTreeOpen();
   if (visit.aborted) return;
-  if (isPublicPage()) {
-    if (isOn(account.user?.reminders)) void reminderService.start(showInDetails);
-    return;
-  }
-  followSetting("reminders", (value) => (isOn(value) ? void reminderService.start(showInDetails) : stop()), visit);
+  const start = () => {
+    void registerReminderWorker();
+    void reminderService.start(showInDetails);
+  };
+  if (!isPublicPage()) followSetting("reminders", (value) => (isOn(value) ? start() : stop()), visit);
+  else if (isOn(account.user?.reminders)) start();
 }

@@ -93,6 +93,8 @@ class ReminderService {
     const words = await noteToSend(note);
     const post = { stack_id: stackId, remind_at: remindAt, label: labelToSend(label), ...words };
     const { answer } = await this.postReminder(post);
+    // People may refuse that, and are reminded all the same while a page is open.
+    this.subscribeToPush().catch((error: unknown) => console.info("This browser takes no push messages.", error));
     return answer;
   }
 
