@@ -43,6 +43,7 @@ import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
+import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
@@ -81,7 +82,7 @@ export class Dispatcher {
       deviceCodeProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
-      encryptionProcedures(),
+      encryptionProcedures([reminderTexts]),
       iconProcedures,
       itemProcedures,
       loginCodeProcedures,
@@ -90,6 +91,7 @@ export class Dispatcher {
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
       recoveryProcedures,
+      reminderProcedures,
       removalProcedures,
       settingProcedures,
       shareProcedures,

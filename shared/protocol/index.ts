@@ -105,6 +105,12 @@ export {
   type ProcedureName,
   procedures,
 } from "./procedures.ts";
+export {
+  REMINDER_NOTE_LENGTH,
+  readReminderLink,
+  reminderLink,
+  type StoredReminder,
+} from "./reminders.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,

@@ -7,7 +7,7 @@ import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
-import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
@@ -23,6 +23,7 @@ import {
   takeUpTypedItems,
 } from "../lists/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -82,6 +83,15 @@ export const features: readonly Feature[] = [
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  {
+    name: "reminders",
+    start(visit) {
+      addHelperHooks.loadReminderPanel = loadReminderDialog;
+      addHelperHooks.setReminder = (reminder) => reminderService.setReminder(reminder);
+      startReminders(visit);
+    },
+    ready: (visit) => void followReminders(visit),
+  },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
