@@ -29,7 +29,7 @@ import {
   unknownItem,
 } from "./tree.ts";
 
-function requireAddress(address: string): void {
+export function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../shared/bookmarks/index.ts";
-import { writeBookmarkFile } from "./bookmark-file.ts";
+import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 
 const none = { description: "", tags: "", notes: "", title: "", keywords: "", wordcloud: "", icon: "" };

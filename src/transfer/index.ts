@@ -1,2 +1,3 @@
-/** What others may use of `src/transfer/`: how bookmarks leave an account. */
+/** What others may use of `src/transfer/`: how bookmarks enter and leave an account. */
 export { exportBookmarks } from "./export-bookmarks.ts";
+export { importBookmarkFile, importSettings } from "./feature.ts";

@@ -9,9 +9,9 @@ import {
   type StackMap,
   type StackRecord,
   tagTokenKeys,
-} from "../../shared/bookmarks/index.ts";
-import { parseServerTimestamp } from "../core/texts/index.ts";
-import { nameOf, ownItems } from "./own-items.ts";
+} from "../../../shared/bookmarks/index.ts";
+import { parseServerTimestamp } from "../../core/texts/index.ts";
+import { nameOf, ownItems } from "../own-items.ts";
 
 const HEAD = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
 <META HTTP-EQUIV="Content-Type" CONTENT="text/html; charset=UTF-8">
