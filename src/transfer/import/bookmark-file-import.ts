@@ -148,6 +148,16 @@ export class BookmarkFileImport {
     this.#run?.abort(canceledRequestError("The import was stopped."));
   }
 
+  /** Has the pages of new links read that came in on another way, by and by. */
+  prepareDetails(ids: readonly number[]): void {
+    if (this.#hash !== account.hash) {
+      if (this.#run) return;
+      this.#details.clear();
+      this.#hash = account.hash;
+    }
+    this.#details.add(ids);
+  }
+
   /** Goes back to the choice of a file. */
   reset(): void {
     if (!this.#run) this.#show(IDLE);
