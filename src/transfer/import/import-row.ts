@@ -4,7 +4,6 @@ import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import {
   addButtonRow,
-  animateCount,
   fill,
   makeElement,
   makeGlyph,
@@ -58,11 +57,11 @@ function makeResult({ imported_bookmarks, imported_folders }: BookmarkImportProg
 }
 
 /** A list that opens below its heading: what people have to see to themselves. */
-function makeList(heading: string, entries: readonly { name: string; reason: string }[]): HTMLElement {
+function makeList(one: string, many: string, entries: readonly { name: string; reason: string }[]): HTMLElement {
   const list = makeElement("details", "importLeftOut");
   list.open = entries.length <= 5;
   const count = entries.length.toLocaleString(currentLanguage());
-  const summary = makeElement("summary", "captureFocus", fill(lang(heading), { count }));
+  const summary = makeElement("summary", "captureFocus", fill(lang(entries.length === 1 ? one : many), { count }));
   summary.append(makeGlyph("m6 9 6 6 6-6"));
   const names = makeElement("ul");
   for (const { name, reason } of entries.slice(0, MOST_NAMES)) {
@@ -104,8 +103,10 @@ class ImportPanel {
       this.element.append(makeResult(progress));
       const left = leftOut.map(({ name, reason }) => ({ name, reason: REASONS[reason] }));
       const cut = shortened.map((name) => ({ name, reason: "[[Its texts were too long. =imtext]]" }));
-      if (left.length) this.element.append(makeList("[[{count} were left out =imleft]]", left));
-      if (cut.length) this.element.append(makeList("[[{count} were shortened =imshor]]", cut));
+      if (left.length)
+        this.element.append(makeList("[[{count} was left out =imlefo]]", "[[{count} were left out =imleft]]", left));
+      if (cut.length)
+        this.element.append(makeList("[[{count} was shortened =imshoo]]", "[[{count} were shortened =imshor]]", cut));
       const label = "[[Import another file … =imothe]]";
       const again = makeSettingsButton({ label, press: () => chooseFile(this.#importer) });
       again.classList.add("importFileButton");
@@ -141,8 +142,7 @@ class ImportPanel {
   #advance({ completed_items, total_items }: BookmarkImportProgress): void {
     const percent = total_items ? Math.floor((completed_items / total_items) * 100) : 0;
     this.#track!.ariaValueNow = String(percent);
-    (this.#track!.firstElementChild as HTMLElement).style.width = `${percent}%`;
-    animateCount(this.#percent!, percent, "%");
+    (this.#track!.firstElementChild as HTMLElement).style.width = this.#percent!.textContent = `${percent}%`;
   }
 }
 
