@@ -68,7 +68,10 @@ export async function buildShortcutZip(
     }
     await nextTurn();
   }
-  return archive.end();
+  const file = archive.end();
+  // The browser takes its time for a download, too.
+  await nextTurn();
+  return file;
 }
 
 /** Hands people the archive. Resolves when its download has begun. */

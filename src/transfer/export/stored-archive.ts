@@ -10,8 +10,9 @@ export interface EntryAttributes {
 
 /** In bytes: how much is gathered before the browser takes it. */
 const PIECE = 256 * 1024;
-/** What an entry needs at most beside its texts. */
-const HEAD = 46;
+/** What stands before a file, and before its name in the table of contents. */
+const FILE_HEAD = 30;
+const CONTENTS_HEAD = 46;
 /** Archives count up to here; beyond it the number stands in a record of its own. */
 const MOST_ENTRIES = 0xffff;
 const VERSION = 20;
@@ -32,6 +33,10 @@ function checksum(bytes: Uint8Array): number {
   for (const byte of bytes) sum = CHECKSUMS[(sum ^ byte) & 0xff]! ^ (sum >>> 8);
   return ~sum >>> 0;
 }
+
+const encoder = new TextEncoder();
+/** In bytes: what a character takes at most. */
+const WIDEST = 3;
 
 /** A growing row of bytes. */
 class Bytes {
@@ -73,6 +78,17 @@ class Bytes {
     this.#move(bytes.length);
   }
 
+  /** Leaves so many bytes free, writes a text behind them, and answers it. What comes next begins where it would have without. */
+  writeAhead(text: string, distance: number): Uint8Array {
+    const start = this.#at + distance;
+    return this.#piece.subarray(start, start + encoder.encodeInto(text, this.#piece.subarray(start)).written);
+  }
+
+  /** Takes over what has been written ahead. */
+  skip(length: number): void {
+    this.#move(length);
+  }
+
   toParts(): Blob[] {
     return [...this.#parts, new Blob([this.#piece.subarray(0, this.#at)])];
   }
@@ -90,7 +106,6 @@ function timeOf(date: Date): [time: number, date: number] {
 }
 
 export class StoredArchive {
-  readonly #encoder = new TextEncoder();
   readonly #files = new Bytes();
   readonly #contents = new Bytes();
   readonly #time = timeOf(new Date());
@@ -98,22 +113,21 @@ export class StoredArchive {
 
   /** Adds a file; a path that ends with "/" is a directory. */
   add(path: string, text: string, { mode }: EntryAttributes = {}): void {
-    const name = this.#encoder.encode(path);
-    const content = this.#encoder.encode(text);
     const start = this.#files.length;
+    // A new array for each text would take longer than all the rest.
+    this.#files.reserve(FILE_HEAD + (path.length + text.length) * WIDEST);
+    const name = this.#files.writeAhead(path, FILE_HEAD);
+    const content = this.#files.writeAhead(text, FILE_HEAD + name.length);
     const facts = [checksum(content), content.length, content.length];
-
-    this.#files.reserve(HEAD + name.length + content.length);
     this.#files.longs(0x04034b50);
     this.#files.shorts(VERSION, FLAGS, 0, ...this.#time);
     this.#files.longs(...facts);
     this.#files.shorts(name.length, 0);
-    this.#files.bytes(name);
-    this.#files.bytes(content);
+    this.#files.skip(name.length + content.length);
 
     const system = mode === undefined ? 0 : UNIX;
     const attributes = ((mode ?? 0) << 16) | (path.endsWith("/") ? DOS_DIRECTORY : 0);
-    this.#contents.reserve(HEAD + name.length);
+    this.#contents.reserve(CONTENTS_HEAD + name.length);
     this.#contents.longs(0x02014b50);
     this.#contents.shorts((system << 8) | VERSION, VERSION, FLAGS, 0, ...this.#time);
     this.#contents.longs(...facts);
