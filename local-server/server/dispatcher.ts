@@ -40,9 +40,10 @@ import {
   splashProcedures,
 } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
-import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
+import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
@@ -81,8 +82,9 @@ export class Dispatcher {
       deviceCodeProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
-      encryptionProcedures(),
+      encryptionProcedures([reminderTexts]),
       iconProcedures,
+      importProcedures,
       itemProcedures,
       loginCodeProcedures,
       memberProcedures,
@@ -90,6 +92,7 @@ export class Dispatcher {
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
       recoveryProcedures,
+      reminderProcedures,
       removalProcedures,
       settingProcedures,
       shareProcedures,

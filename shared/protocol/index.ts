@@ -76,6 +76,7 @@ export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
+export type { BookmarkImportChunkResult, ImportedBookmarkItem, ImportPosition } from "./imported-item.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
@@ -105,6 +106,12 @@ export {
   type ProcedureName,
   procedures,
 } from "./procedures.ts";
+export {
+  REMINDER_NOTE_LENGTH,
+  readReminderLink,
+  reminderLink,
+  type StoredReminder,
+} from "./reminders.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,

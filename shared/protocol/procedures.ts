@@ -14,6 +14,7 @@ import { mergeAreas } from "./merge-areas.ts";
 import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
+import { reminders } from "./reminders.ts";
 import { settings } from "./settings.ts";
 import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
@@ -29,6 +30,7 @@ export const procedures = mergeAreas(
   items,
   onboarding,
   opening,
+  reminders,
   settings,
   shares,
   siteData,

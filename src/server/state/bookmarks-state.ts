@@ -66,8 +66,12 @@ export interface ReminderRecord {
   remind_at: string;
   status: string;
   label?: string;
-  notification_hash?: string;
+  notification_hash?: string | null;
+  /** When it was set. */
   created?: string;
+  /** What somebody has written to themselves, sealed with the key of this generation unless that is 0. */
+  note?: string;
+  note_ete_index?: number;
 }
 
 /** Called with a function it appends it; called without one it runs every appended function once, in order. */
