@@ -17,6 +17,7 @@ import {
   removalProcedures,
   signInProcedures,
 } from "../accounts/index.ts";
+import { backgroundProcedures } from "../backgrounds/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -31,7 +32,13 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
+import {
+  collectionProcedures,
+  collectionSettingProcedures,
+  memberProcedures,
+  shareProcedures,
+  splashProcedures,
+} from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { iconProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
@@ -70,6 +77,7 @@ export class Dispatcher {
       accountProcedures,
       appDataProcedures,
       approvalProcedures,
+      backgroundProcedures,
       collectionProcedures,
       deviceCodeProcedures,
       collectionSettingProcedures,
@@ -78,6 +86,7 @@ export class Dispatcher {
       iconProcedures,
       itemProcedures,
       loginCodeProcedures,
+      memberProcedures,
       notificationProcedures,
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
@@ -88,6 +97,7 @@ export class Dispatcher {
       shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
+      splashProcedures,
       statusProcedures(releases),
     );
   }

@@ -3,6 +3,7 @@
  * together. Pages and server import this one table, so that neither can drift.
  */
 import { accounts } from "./accounts.ts";
+import { backgrounds } from "./backgrounds.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
 import { entrance } from "./entrance.ts";
@@ -21,6 +22,7 @@ import { status } from "./status.ts";
 
 export const procedures = mergeAreas(
   accounts,
+  backgrounds,
   collections,
   encryption,
   entrance,

@@ -134,6 +134,8 @@ export interface BookmarksState {
   /** For its administrators: whether a public collection is switched on, and who has a right there or has asked for one. */
   web_feed_publish?: 0 | 1;
   web_feed_access?: CollectionMember[];
+  /** Whether this page of a public collection is locked, whatever is stored; unset until somebody locks or unlocks it. */
+  kiosk_locked?: boolean | undefined;
   /** The signed-in visitor of a public collection. */
   user?: CollectionLoadAnswer["user"];
   /** The visitor of a public collection may ask for the right to change it. */
