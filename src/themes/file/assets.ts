@@ -59,7 +59,7 @@ const POINTS_MESSAGE = "The image would take too much memory, or doesn't tell it
 const POINTS_EXPECTED = `at most ${MAX_BACKGROUND_POINTS} pixels`;
 const shown = (size: BitmapSize | undefined) => (size ? `${size.width} x ${size.height}` : "unreadable size");
 
-const DATA_ADDRESS = /^data:image\/[^;]+;base64,/i;
+const DATA_ADDRESS = /^data:image\/[^;]{1,40};base64,/i;
 
 /** What the writer embeds as the background: the record, or the picture itself, that the account's setting holds. */
 export function readBackgroundImageMeta(value: unknown, warnings: IssueList): PlainObject | null {

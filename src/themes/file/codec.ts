@@ -38,10 +38,24 @@ function isGzipBytes(bytes: Uint8Array): boolean {
   return bytes[0] === 0x1f && bytes[1] === 0x8b;
 }
 
+/** In bytes. Each piece unfolds as a whole before anybody can stop it, to a thousand times its size at most. */
+const PIECE = 8192;
+
+function inPieces(bytes: Uint8Array<ArrayBuffer>): ReadableStream<Uint8Array<ArrayBuffer>> {
+  let place = 0;
+  return new ReadableStream({
+    pull(controller) {
+      if (place < bytes.length) controller.enqueue(bytes.subarray(place, place + PIECE));
+      else controller.close();
+      place += PIECE;
+    },
+  });
+}
+
 /** Stops as soon as the text passes the limit: a small file can unfold to any size. */
 async function inflateThemeBytes(bytes: Uint8Array<ArrayBuffer>, limit: number): Promise<string> {
   if (typeof DecompressionStream === "undefined") throw new Error("This runtime cannot read compressed theme files.");
-  const reader = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip")).getReader();
+  const reader = inPieces(bytes).pipeThrough(new DecompressionStream("gzip")).getReader();
   const decoder = new TextDecoder();
   let text = "";
   for (let isDone = false; !isDone; ) {

@@ -311,8 +311,12 @@ export function importThemeFileToPendingTheme(input: unknown, options: ThemeImpo
     return report.result(null);
   }
   validateThemeFileEnvelope(document, report);
+  const generator = validateThemeGenerator(document["generator"], report);
   const theme = isPlainObject(document["theme"]) ? document["theme"] : {};
-  const { assets, desktop, display } = theme;
+  const display: ThemeDisplayValues = validateThemeFields("display", theme["display"], THEME_DISPLAY_FIELDS, report);
+  const desktop: ThemeDesktopValues = validateThemeFields("desktop", theme["desktop"], THEME_DESKTOP_FIELDS, report);
+  const pictures = theme["assets"];
+  const assets = isPlainObject(pictures) ? validateThemeAssets(pictures, report.errors, report.warnings) : {};
   return report.result({
     // What isn't as these types say has been reported by now, and refuses the file.
     format: document["format"] as typeof THEME_FORMAT_ID,
@@ -322,19 +326,10 @@ export function importThemeFileToPendingTheme(input: unknown, options: ThemeImpo
     name: cleanThemeText(document["name"], THEME_TEXT_LIMITS.name),
     author: cleanThemeText(document["author"], THEME_TEXT_LIMITS.author),
     description: cleanThemeText(document["description"], THEME_TEXT_LIMITS.description),
-    generator: validateThemeGenerator(document["generator"], report),
-    theme: {
-      ...checkedFields(display, desktop, report),
-      assets: isPlainObject(assets) ? validateThemeAssets(assets, report.errors, report.warnings) : {},
-    },
+    generator,
+    theme: { desktop, display, assets },
     _meta: { pendingTheme: true },
   });
-}
-
-function checkedFields(display: unknown, desktop: unknown, report: Report) {
-  const checkedDisplay: ThemeDisplayValues = validateThemeFields("display", display, THEME_DISPLAY_FIELDS, report);
-  const checkedDesktop: ThemeDesktopValues = validateThemeFields("desktop", desktop, THEME_DESKTOP_FIELDS, report);
-  return { desktop: checkedDesktop, display: checkedDisplay };
 }
 
 /** Checks a theme file in any of its forms. Never rejects. */

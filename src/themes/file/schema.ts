@@ -42,9 +42,15 @@ export const THEME_ASSET_ROLES = ["background", "preview"] as const;
 export type ThemeAssetRole = (typeof THEME_ASSET_ROLES)[number];
 
 export const THEME_ASSET_FIELDS = [
-  ...["type", "role", "mediaType", "width"],
-  ...["height", "bytes", "encoding", "data"],
-] as readonly (keyof ThemeAsset)[];
+  "type",
+  "role",
+  "mediaType",
+  "width",
+  "height",
+  "bytes",
+  "encoding",
+  "data",
+] as const satisfies readonly (keyof ThemeAsset)[];
 
 /** Where the data of a picture may lie that is to be embedded, in this order. */
 export const THEME_ASSET_DATA_KEYS = ["data", "dataUrl", "full", "regular", "thumb"] as const;
