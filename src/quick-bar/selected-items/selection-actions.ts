@@ -10,6 +10,8 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { deselectItems, type SelectionActions as ListedActions } from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
+import { copyTransfer } from "../copy-security/copy-transfer.ts";
+import { makeTransferStrip } from "../copy-security/transfer-strip.ts";
 import { askToDeleteSelection } from "./delete-selection.ts";
 import { placeSelection } from "./place-selection.ts";
 import { Placement } from "./placement.ts";
@@ -58,6 +60,11 @@ export class SelectionActions implements ListedActions {
       clear: () => this.cancel(),
     });
     this.#bar = bar;
+    const strip = makeTransferStrip();
+    bar.element.append(strip.element);
+    const transfer = copyTransfer();
+    transfer.display = { renderCopyTransferState: strip.show, remove: () => this.remove() };
+    strip.show(transfer.state);
     container.append(bar.element);
     this.selectedItems = new SelectedItemsPanel(this, container, bar.count);
     const { signal } = this.#mounted;
@@ -79,10 +86,14 @@ export class SelectionActions implements ListedActions {
     container.classList.add("open");
   }
 
-  /** Fewer items are chosen; without any, the menu goes. */
+  /** Fewer items are chosen; without any, the menu goes. While copies are encrypted, it stays and shows how far that is. */
   remove(): void {
     this.#update();
-    if (!this.selection.size) this.close();
+    if (this.selection.size) return;
+    if (copyTransfer().isBusy) {
+      this.stop_move();
+      this.selectedItems?.close();
+    } else this.close();
   }
 
   close(immediate = false): void {
@@ -175,7 +186,7 @@ export class SelectionActions implements ListedActions {
       if (key !== "Enter" || !this.#placement.follow(target)) return false;
       return take(() => this.drop_move());
     }
-    if (!this.#isShown || takesText(target) || account.settingsOpen) return false;
+    if (!this.#isShown || !this.selection.size || takesText(target) || account.settingsOpen) return false;
     if (key === " " && target.matches("#multiSelect a")) return take(() => target.click());
     if (altKey || shiftKey) return false;
     if (ctrlKey || metaKey) {
@@ -192,6 +203,7 @@ export class SelectionActions implements ListedActions {
 
   #update(): void {
     this.#bar?.showCount(this.selection.size);
+    this.#bar?.element.classList.toggle("transferOnly", !this.selection.size);
     this.selectedItems?.refreshSoon();
   }
 
@@ -228,6 +240,7 @@ export class SelectionActions implements ListedActions {
     this.isClosed = true;
     this.#mounted.abort();
     this.selectedItems?.destroy();
+    copyTransfer().display = undefined;
     this.#container?.remove();
     this.#container = this.#bar = undefined;
   }

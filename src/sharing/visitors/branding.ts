@@ -51,11 +51,11 @@ export function applyPublicBranding(): void {
   picture.src = logo;
   widget.querySelector(".brandingWordmark")!.textContent = wordmark;
   widget.querySelector(".brandingLinks")!.replaceChildren(
-    ...links.map(({ address, label }) => {
+    ...links.map(({ label, url }) => {
       const anchor = document.createElement("a");
       anchor.className = "captureFocus";
       anchor.textContent = label;
-      leadTo(anchor, address);
+      leadTo(anchor, url);
       return anchor;
     }),
   );
