@@ -209,6 +209,7 @@ export class BookmarkClipboard {
           return;
         }
         text = textOf(source);
+        showCopiedTooltip({ target: source.node }, { placement: "element" });
       }
       fillClipboard(clipboardData, text);
     } catch (error) {

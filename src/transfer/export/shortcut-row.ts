@@ -9,11 +9,12 @@ import { account, isPublicPage } from "../../server/state/index.ts";
 import { countDocuments, ownItems } from "../own-items.ts";
 import type { ShortcutPlatform } from "./shortcut-files.ts";
 
-const PLATFORMS: readonly [ShortcutPlatform, label: string][] = [
-  ["windows", "Windows"],
-  ["macos", "Mac"],
-  ["linux", "Linux"],
-];
+const LABELS: Readonly<Record<ShortcutPlatform, string>> = { windows: "Windows", macos: "Mac", linux: "Linux" };
+
+/** Few people want files for Linux who don't have it before them. */
+function offeredPlatforms(): ShortcutPlatform[] {
+  return navigator.userAgent.includes("X11") ? ["windows", "macos", "linux"] : ["windows", "macos"];
+}
 
 /** The tree without what stays here: documents, and what belongs to others. */
 function treeToExport(tree: StackMap): StackMap {
@@ -55,14 +56,15 @@ export const shortcutRow: SettingsRow = {
   place: 30,
   isShown: () => !isPublicPage(),
   mount(holder) {
+    const platforms = offeredPlatforms();
     const { buttons } = addButtonRow(
       holder,
       { name: "[[As shortcut files =gexshc]]", hint: "[[Folders as on your disk, in one archive. =gexshh]]" },
-      ...PLATFORMS.map(([, label]) => ({
-        label,
+      ...platforms.map((platform) => ({
+        label: LABELS[platform],
         press: ({ currentTarget }: MouseEvent) => exportShortcuts(currentTarget as HTMLElement),
       })),
     );
-    for (const [index, button] of buttons.entries()) button.dataset["platform"] = PLATFORMS[index]![0];
+    for (const [index, button] of buttons.entries()) button.dataset["platform"] = platforms[index];
   },
 };
