@@ -1,5 +1,6 @@
 /** What others may use of `local-server/items/`. */
 export { dropHarmfulIcons, iconProcedures, storeItemIcon } from "./icons.ts";
+export { importProcedures } from "./import-bookmarks.ts";
 export { itemProcedures } from "./items.ts";
 export { isSealedText, requireGeneration, requireStorable, SHORTEST_SEALED, sealedFieldsOf } from "./storable.ts";
 export { editItem, findItem, insertItem, requireItem } from "./tree.ts";

@@ -68,6 +68,7 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
     file: new File(["GIF89a\x01\0\x01\0\0\0\0"], "picture.gif"),
     flag: 1,
     folder,
+    imported: '[{"type":"folder","name":"changed","level":1}]',
     item,
     itemOrNone: item,
     items: item,
@@ -81,6 +82,7 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
     place: 1,
     text: "changed",
     whole: 0,
+    wholes: `[${folder}]`,
     word: words?.[0],
     words: words?.[0],
   };

@@ -5,6 +5,7 @@
  */
 import type { Flag } from "./answer.ts";
 import type { ConvertedItem } from "./converted-item.ts";
+import type { ImportedBookmarkItem } from "./imported-item.ts";
 
 /** Numbers may come back from a form as text. */
 export type Num = number | string;
@@ -23,6 +24,7 @@ export type FieldKind =
   | "file"
   | "flag"
   | "folder"
+  | "imported"
   | "item"
   | "itemOrNone"
   | "items"
@@ -36,6 +38,7 @@ export type FieldKind =
   | "place"
   | "text"
   | "whole"
+  | "wholes"
   | "word"
   | "words";
 
@@ -101,6 +104,10 @@ export const cursor: Field<Cursor, number | undefined> = { kind: "cursor" };
 export const json: Field<string, unknown> = { kind: "json" };
 /** JSON: a list of `ConvertedItem`. */
 export const converted: Field<string, ConvertedItem[]> = { kind: "converted" };
+/** JSON: a list of `ImportedBookmarkItem`, at most 100. */
+export const imported: Field<string, ImportedBookmarkItem[]> = { kind: "imported", most: 100 };
+/** JSON: a list of whole numbers from 0 on, at most 1,000. */
+export const wholes: Field<string, number[]> = { kind: "wholes", most: 1000 };
 /** A text that is URI-encoded twice, on top of the form's own encoding. */
 export const encoded: Field<string, string> = { kind: "encoded" };
 /** JSON: texts of which none is empty, at most 100. */

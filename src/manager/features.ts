@@ -6,7 +6,7 @@ import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
-import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
+import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
@@ -38,10 +38,12 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
+import { openSettingsPanel } from "./settings-panel.ts";
 
 export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
@@ -95,6 +97,7 @@ export const features: readonly Feature[] = [
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
+  { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
@@ -111,6 +114,14 @@ export const features: readonly Feature[] = [
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,
+  },
+  {
+    name: "import",
+    start() {
+      promptHooks.importBookmarkFile = importBookmarkFile;
+      promptHooks.openImportSettings = (byKeyboard) => openSettingsPanel({ byKeyboard, page: "import" });
+    },
+    settings: importSettings,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

@@ -22,6 +22,17 @@ async function loadSelectionActions(): Promise<SelectionActions> {
   return actions;
 }
 
+/** Whether the chosen items look for a place. */
+export function isPlacingItems(): boolean {
+  return actions?.isPlacing ?? false;
+}
+
+/** What is marked in the list of the chosen items, while that is shown. */
+export function markedItems(): StackRecord[] {
+  const panel = actions?.selectedItems;
+  return panel?.isOpen ? [...actions!.selectionFor(panel.ids()).values()] : [];
+}
+
 /** Starts with a visit of the manager page. */
 export function startSelection(): void {
   listHooks.loadSelectionActions = loadSelectionActions;

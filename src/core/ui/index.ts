@@ -13,7 +13,7 @@ export { anchorTo } from "./anchor.ts";
 export { animateCount } from "./animate-count.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
-export { copyTextWithTooltip } from "./copy-text.ts";
+export { copyTextWithTooltip, showCopiedTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
 export { type DropdownOption, DropdownSelect, type DropdownSelectOptions } from "./dropdown-select.ts";
 export { fill } from "./fill.ts";

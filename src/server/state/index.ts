@@ -16,7 +16,7 @@ export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
+export { forgetKeptTexts, keepText, keptDatabase, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
 export {
   account,
   canEditItems,
