@@ -44,7 +44,8 @@ export const reminderProcedures = {
   async reminder_list({ sync }, call) {
     const { account, database, log, visit } = call;
     const all = database.all<StoredReminder>(
-      `${REMINDERS} JOIN stack ON stack.stack_id = reminder.stack_id
+      // A plain join looks at every item of the account.
+      `${REMINDERS} CROSS JOIN stack ON stack.stack_id = reminder.stack_id
        WHERE reminder.account = ? AND stack.account = ? ORDER BY remind_at`,
       account.id,
       visit?.collection.account ?? account.id,

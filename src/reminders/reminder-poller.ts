@@ -79,11 +79,11 @@ export class ReminderPoller {
     this.#clearTimers();
     if (this.stopped) return;
     const now = Date.now();
-    const due: ReminderRecord[] = [];
+    const due: { record: ReminderRecord; time: number }[] = [];
     let next = this.#mustFetch ? now + LONGEST_WAIT : Number.POSITIVE_INFINITY;
     for (const record of Object.values(account.remindersByStackId ?? {})) {
       const time = timeOf(record.remind_at);
-      if (time <= now) due.push(record);
+      if (time <= now) due.push({ record, time });
       else if (time < next) next = time;
     }
     if (due.length) {
@@ -105,11 +105,10 @@ export class ReminderPoller {
     this.scheduledTimers = [];
   }
 
-  #fire(due: readonly ReminderRecord[]): void {
+  #fire(due: { record: ReminderRecord; time: number }[]): void {
     if (this.stopped || isKioskMode() || !isPageOfLists(location.pathname)) return;
-    const sorted = due.toSorted((a, b) => timeOf(a.remind_at) - timeOf(b.remind_at));
     let hasFired = false;
-    for (const record of sorted) {
+    for (const { record } of due.sort((a, b) => a.time - b.time)) {
       const { created, remind_at, stack_id } = record;
       // It was put off or ended a moment ago, or its bookmark isn't there.
       if (account.remindersByStackId[stack_id] !== record || !locateStackItem(account.stack, stack_id)) continue;

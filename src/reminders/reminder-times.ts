@@ -3,6 +3,8 @@ import { parseServerTimestamp } from "../core/texts/index.ts";
 
 /** In milliseconds; NaN for a text that is no time. */
 export function timeOf(stored: string | undefined): number {
+  // Accounts may have thousands, and this form is quick to read.
+  if (stored?.length === 19 && stored[10] === " ") return Date.parse(`${stored.slice(0, 10)}T${stored.slice(11)}Z`);
   return parseServerTimestamp(stored)?.getTime() ?? Number.NaN;
 }
 

@@ -17,7 +17,9 @@ const ALERT = ".bookmarkReminderDialog";
 async function openBrowser(address: string, email: string, name: string, hash: string): Promise<Page> {
   const browser = await chromium.launch(browserOptions());
   onTestFinished(() => browser.close());
-  const page = await (await browser.newContext({ locale: "de-DE" })).newPage();
+  const context = await browser.newContext({ locale: "de-DE" });
+  await context.grantPermissions(["notifications"], { origin: address });
+  const page = await context.newPage();
   await page.goto(`${address}/accounts`);
   await page.evaluate(
     async ([email, pass]) => {
@@ -66,7 +68,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   if (shots) {
     await browser.locator("#menuStack .menuItem").first().click();
     await shoot(browser, "details-de");
-    await browser.getByText("Abbrechen").first().click();
+    await browser.locator(".linkDetails button:visible", { hasText: "Abbrechen" }).first().click();
     await shoot(browser, "cancel-de");
     await browser.locator(".promptButtons .submit").click();
     await browser.locator(".stackReminderButtonIcon").click();
@@ -76,4 +78,48 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
     await browser.emulateMedia({ colorScheme: "light" });
     await shoot(browser, "date-light");
   }
+});
+
+it("tells a browser that has no page open, and leads back to the alert", async () => {
+  const { application, email, hash, name, page } = await openAccount();
+  const input = page.locator("#menuStack input.new").first();
+  await input.fill("https://flat.example/altbau");
+  await input.press("Enter");
+  await page.locator("#menuStack .menuItem").first().waitFor();
+  const browser = await openBrowser(application.serverAddress, email, name, hash);
+  const row = browser.locator("#menuStack .menuItem").first();
+  const stackId = Number(await row.getAttribute("stack_id"));
+  const context = browser.context();
+  const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent("serviceworker"));
+  const debug = await context.newCDPSession(browser);
+  const registered = new Promise<string>((resolve) =>
+    debug.on("ServiceWorker.workerRegistrationUpdated", ({ registrations }) => {
+      if (registrations[0]) resolve(registrations[0].registrationId);
+    }),
+  );
+  await debug.send("ServiceWorker.enable");
+  const registrationId = await registered;
+  await browser.goto("about:blank");
+  const deepLink = `${application.serverAddress}/${hash}#task/r/${stackId}/1767225600/1767222000`;
+  const data = JSON.stringify({ type: "reminder", stack_id: stackId, label: "Altbau", deepLink });
+  await debug.send("ServiceWorker.deliverPushMessage", { origin: application.serverAddress, registrationId, data });
+  const shown = () =>
+    worker.evaluate(async () => {
+      const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
+      return (await registration.getNotifications()).map(({ body, title }) => `${title}: ${body}`);
+    });
+  await expect.poll(shown).toEqual(["Lesezeichen-Erinnerung: Erinnerung: Altbau"]);
+
+  await browser.goto(`${application.serverAddress}/${hash}`);
+  await row.waitFor();
+  await worker.evaluate(async () => {
+    const scope = globalThis as unknown as {
+      registration: ServiceWorkerRegistration;
+      NotificationEvent: new (name: string, options: object) => Event;
+    };
+    const [notification] = await scope.registration.getNotifications();
+    dispatchEvent(new scope.NotificationEvent("notificationclick", { notification }));
+  });
+  await browser.locator(ALERT, { hasText: "1 Stunde" }).waitFor();
+  expect(new URL(browser.url()).hash).toBe("");
 });

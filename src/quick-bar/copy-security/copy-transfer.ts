@@ -48,6 +48,8 @@ export interface CopyTransferState {
   message: string;
   /** Changes with the start and the end of every run: steps of an earlier one end there. */
   runId: number;
+  /** When the latest run has started, in milliseconds. */
+  startedAt: number;
 }
 
 /** Who shows how far the run is. */
@@ -96,6 +98,7 @@ export class CopyTransfer {
     failedUnits: 0,
     message: "",
     runId: 0,
+    startedAt: 0,
   };
   /** The menu for chosen items, while it is there. */
   display: CopyTransferDisplay | undefined;
@@ -137,7 +140,7 @@ export class CopyTransfer {
     if (state.meta.size === before) return;
     clearTimeout(this.#hiding);
     state.message = lang("[[Securing copied items... =d6a097]]");
-    this.#render();
+    this.renderCopyTransferState();
     void this.runCopyTransfer();
   }
 
@@ -150,8 +153,9 @@ export class CopyTransfer {
     const isWanted = () => runId === state.runId && guard.isCurrent();
     this.#guard = guard;
     state.processing = true;
+    state.startedAt = Date.now();
     this.#armWatchdog();
-    this.#render();
+    this.renderCopyTransferState();
     let message: string | undefined;
     try {
       while (state.queue.length && isWanted()) {
@@ -180,21 +184,26 @@ export class CopyTransfer {
     state.processedUnits = state.totalUnits;
     state.message = message ?? this.#lastWord();
     state.runId++;
-    this.#render();
+    this.renderCopyTransferState();
     if (!hideDelay || !state.message) return;
     this.#hiding = setTimeout(() => {
       this.#reset();
-      this.#render();
       this.display?.remove();
+      this.renderCopyTransferState();
     }, hideDelay);
+  }
+
+  /** Has the menu show how far it is, if there is one. */
+  renderCopyTransferState(): void {
+    this.display?.renderCopyTransferState(this.state);
   }
 
   /** Ends the run without a word, when its account is left. */
   end(): void {
     this.state.runId++;
     this.#reset();
-    this.#render();
     this.display?.remove();
+    this.renderCopyTransferState();
   }
 
   #lastWord(): string {
@@ -227,7 +236,7 @@ export class CopyTransfer {
         else this.#markDone(unit, "icon");
       }
     }
-    this.#render();
+    this.renderCopyTransferState();
     // Some of them may be sealed with the key before.
     if (account.ete_index !== ete_index) {
       this.state.queue.unshift(...[...sealed.keys()].map(({ stackId }) => stackId));
@@ -244,12 +253,12 @@ export class CopyTransfer {
           else this.#markDone(unit, "icon");
         }
       }
-      this.#render();
+      this.renderCopyTransferState();
     }
     for (const unit of icons) {
       await this.#convertIcon(unit, isWanted);
       if (!isWanted()) return;
-      this.#render();
+      this.renderCopyTransferState();
       await delay(AFTER_ICON);
       if (!isWanted()) return;
     }
@@ -337,8 +346,10 @@ export class CopyTransfer {
     clearTimeout(this.#watchdog);
     const { runId } = this.state;
     this.#watchdog = setTimeout(() => {
-      const { processedUnits, queue, totalUnits } = this.state;
-      console.error("The copies are stuck.", { runId, totalUnits, processedUnits, queueLength: queue.length });
+      const { processedUnits, queue, startedAt, totalUnits } = this.state;
+      const elapsedMs = Date.now() - startedAt;
+      const progress = { runId, elapsedMs, totalUnits, processedUnits, queueLength: queue.length };
+      console.error("The copies of an encrypted account have stood still for long.", progress);
       const message = lang("[[Encrypting the copies takes too long. It goes on when Dovenix starts again. =qsenc6]]");
       this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
     }, LONGEST_STANDSTILL);
@@ -355,10 +366,6 @@ export class CopyTransfer {
   #clearTimers(): void {
     clearTimeout(this.#hiding);
     clearTimeout(this.#watchdog);
-  }
-
-  #render(): void {
-    this.display?.renderCopyTransferState(this.state);
   }
 }
 

@@ -63,8 +63,9 @@ export class SelectionActions implements ListedActions {
     const strip = makeTransferStrip();
     bar.element.append(strip.element);
     const transfer = copyTransfer();
-    transfer.display = { renderCopyTransferState: strip.show, remove: () => this.remove() };
-    strip.show(transfer.state);
+    // What fades keeps its last word.
+    const render = () => this.#isShown && strip.show(transfer.state);
+    transfer.display = { renderCopyTransferState: render, remove: () => this.remove() };
     container.append(bar.element);
     this.selectedItems = new SelectedItemsPanel(this, container, bar.count);
     const { signal } = this.#mounted;
@@ -76,8 +77,10 @@ export class SelectionActions implements ListedActions {
   /** Shows the menu, or how many items are chosen by now. */
   add(): void {
     this.#update();
+    this.#bar?.element.classList.remove("transferOnly");
     if (this.#isShown) return;
     this.#isShown = true;
+    copyTransfer().renderCopyTransferState();
     clearTimeout(this.#takingDown);
     const container = this.#container!;
     container.inert = false;
@@ -90,10 +93,15 @@ export class SelectionActions implements ListedActions {
   remove(): void {
     this.#update();
     if (this.selection.size) return;
-    if (copyTransfer().isBusy) {
-      this.stop_move();
-      this.selectedItems?.close();
-    } else this.close();
+    if (!copyTransfer().isBusy) {
+      this.close();
+      return;
+    }
+    const hadFocus = this.#container?.contains(document.activeElement);
+    this.stop_move();
+    this.selectedItems?.close();
+    this.#bar?.element.classList.add("transferOnly");
+    if (hadFocus) focusLists();
   }
 
   close(immediate = false): void {
@@ -203,7 +211,6 @@ export class SelectionActions implements ListedActions {
 
   #update(): void {
     this.#bar?.showCount(this.selection.size);
-    this.#bar?.element.classList.toggle("transferOnly", !this.selection.size);
     this.selectedItems?.refreshSoon();
   }
 

@@ -3,7 +3,7 @@ import { lang } from "../../core/texts/index.ts";
 import { addSettingsGroup, addSettingsRow, makeElement } from "../../core/ui/index.ts";
 import { account, followSetting, isOn, saveSetting } from "../../server/state/index.ts";
 import { brandingQrOptions } from "../visitors/index.ts";
-import { LinkListEditor } from "./link-list-editor.ts";
+import { LinkListEditor, normalizeLinkUrl } from "./link-list-editor.ts";
 import { addPictureRow } from "./picture-row.ts";
 import { addColor, addCorner, addNumber, addSettingSwitch, addTextSetting, makePlaces } from "./setting-lines.ts";
 
@@ -108,7 +108,8 @@ function addQrCode(body: HTMLElement, signal: AbortSignal): void {
     name: "[[Custom QR URL =kio027]]",
     hint: "[[Custom web address used by the QR code. =kio064]]",
   };
-  const address = addTextSetting(fields, "branding.qrCustomUrl", custom, 500, signal);
+  // Eight characters less than there may be: the protocol may be missing.
+  const address = addTextSetting(fields, "branding.qrCustomUrl", custom, 492, signal, normalizeLinkUrl);
   followSetting(
     "branding.qrTarget",
     (target) => {

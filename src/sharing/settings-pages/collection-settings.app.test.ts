@@ -1,7 +1,7 @@
-/** Sets up a public collection on its own page, as its owner does, with a visitor at the account server's address. */
-import { chromium, type Page } from "playwright";
-import { expect, it, onTestFinished } from "vitest";
-import { browserOptions } from "../../../tests/browser.ts";
+/** Sets up a public collection on its own page, as its owner does. */
+import type { Page } from "playwright";
+import { expect, it } from "vitest";
+import { TestDevice } from "../../../local-server/server/test-device.ts";
 import { openAccount } from "../../../tests/open-account.ts";
 
 /** Shares a folder of a new account under that name, and opens its page in the application. */
@@ -33,32 +33,30 @@ const isChecked = (page: Page, id: string) => page.locator(`#${id} [role=switch]
 
 it("opens a restricted collection for a visitor who asked and was let in", async () => {
   const { address, page } = await openOwnCollection("Orchard");
+  const { origin, pathname } = new URL(address);
+  const server = {
+    fetch: async (request: Request) => {
+      const { headers, method, url } = request;
+      return fetch(origin + new URL(url).pathname, { method, headers, body: await request.text() });
+    },
+  };
+  const visitor = new TestDevice(server);
+  const name = `visitor${Date.now()}`;
+  await visitor.register(name);
+  const load = () => visitor.postTo(pathname, "load", {});
+  expect(await load()).toHaveProperty("stack");
+
   await openPage(page, "Collection");
   await page.click("#accessMode .xyselect-place:last-child");
-  // It is saved before the page ends.
-  await page.reload();
-
-  const browser = await chromium.launch(browserOptions());
-  onTestFinished(() => browser.close());
-  const visitor = await browser.newPage();
-  await visitor.goto(address);
-  const email = `${Date.now()}@visitors.example`;
-  await visitor.evaluate(async (email) => {
-    const body = new URLSearchParams({ proc: "register", name: "Bo", email, pass: "a long password" });
-    await fetch("/accounts", { method: "POST", body });
-  }, email);
-  await visitor.reload();
-  await visitor.getByRole("button", { name: "Request Read" }).click();
-  await visitor.locator("#hard_message").waitFor();
-
+  await expect.poll(load).toHaveProperty("access_restricted", "true");
+  await visitor.postTo(pathname, "web_feed_request_access", { role: "read" });
   await page.reload();
   await openPage(page, "Collection");
-  const line = page.locator(".peopleList li", { hasText: email });
+  const line = page.locator(".peopleList li", { hasText: name });
   expect(await line.locator("small").textContent()).toBe("read, waiting");
   await line.getByRole("button", { name: "Approve" }).click();
   await expect.poll(() => line.locator("small").textContent()).toBe("read, approved");
-  await visitor.reload();
-  await visitor.locator("#menuStack .menuItem", { hasText: "roses" }).waitFor();
+  expect(await load()).toHaveProperty("stack");
 });
 
 it("keeps a kiosk locked through a reload, until somebody has its keys and its password", async () => {

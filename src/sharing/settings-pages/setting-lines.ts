@@ -145,12 +145,14 @@ export function addTextSetting(
   { hint, name }: SettingsText,
   maxLength: number,
   signal: AbortSignal,
+  /** What somebody means by what they have typed. */
+  read = (typed: string) => typed,
 ): HTMLElement {
   const field = makeElement("input");
   Object.assign(field, { id: idOf(setting), maxLength, autocomplete: "off" });
   const element = addSettingsField(holder, name, field);
   if (hint) element.append(makeElement("span", "settingsHint", lang(hint)));
-  bindField(field, setting, {}, signal);
+  bindField(field, setting, { read: () => read(field.value) }, signal);
   return element;
 }
 

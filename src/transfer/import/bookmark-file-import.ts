@@ -2,7 +2,7 @@
  * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
  * the import stands, and no batch comes in twice.
  */
-import { childrenInOrder, ROOT_ID } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import type {
   BookmarkImportChunkResult,
   ImportedBookmarkItem,
@@ -256,11 +256,13 @@ export class BookmarkFileImport {
     while (progress.completed_items < items.length) {
       const { ete_index, items: chunk } = await makeBatch(items, progress.completed_items, note?.batch.size);
       const batch = note?.batch ?? { size: chunk.length, request_id: crypto.randomUUID() };
+      const isFirstAgain = note?.completed_items === 0;
       note = undefined;
       await notes?.write({ ...progress, digest, position, batch });
       requireCurrent();
       const result = await this.#send(chunk, ete_index, position, batch.request_id, signal);
       requireCurrent();
+      if (isFirstAgain && (await this.#isGone(result))) continue;
       const { accepted, bookmarks_imported, folders_imported, level, link_stack_ids, orders, parents } = result;
       position = { parents, orders, level, last_stack: result.last_stack };
       progress.completed_items += accepted;
@@ -277,6 +279,12 @@ export class BookmarkFileImport {
     return { phase: "complete", progress, leftOut, shortened };
   }
 
+  /** Whether people have deleted since what a batch had brought. Then it comes in anew. */
+  async #isGone({ last_stack }: BookmarkImportChunkResult): Promise<boolean> {
+    await account.proc.sync.pingUpdate?.({ force: true });
+    return !locateStackItem(account.stack, last_stack);
+  }
+
   /** The note of an import of the same file that broke off, if it is to go on. Rejects when somebody thinks better of it. */
   async #noteToGoOn(
     notes: ImportNotes | undefined,
@@ -285,7 +293,9 @@ export class BookmarkFileImport {
     signal: AbortSignal,
   ): Promise<ImportNote | undefined> {
     const note = await notes?.read();
-    if (note?.digest !== digest || note.total_items !== items.length || !note.completed_items) return undefined;
+    if (note?.digest !== digest || note.total_items !== items.length) return undefined;
+    // Whether the first batch has arrived, the server knows.
+    if (!note.completed_items) return note;
     const total = items.filter(({ type }) => type === "link").length;
     const text = "[[{done} of {total} bookmarks from this file are here already. =imdone]]";
     const count = (number: number) => number.toLocaleString(currentLanguage());

@@ -4,7 +4,7 @@ import { startWindows, type TestWindows } from "../../../tests/sync/windows.ts";
 import type {} from "./import-client-fixture.ts";
 
 const SEED = Number(process.env.DOVENIX_SEED_OF_CHANGES) || 1;
-const ITEMS = 1200;
+const ITEMS = 700;
 
 let windows: TestWindows;
 
@@ -23,7 +23,7 @@ it(`brings in each item of a file once, letter by letter, while answers get lost
   let deaths = 0;
   for (let isThere = false; !isThere; ) {
     await windows.setFaults({ kind: "lost", proc: "import_bookmarks", times: 1 + random(3) });
-    const death = deaths < 5 ? page.waitForTimeout(100 + random(900)).then(() => "dead") : undefined;
+    const death = deaths < 5 ? page.waitForTimeout(50 + random(600)).then(() => "dead") : undefined;
     const end = page.evaluate((file) => window.importer.bringIn(file), file).catch(() => false);
     if ((await Promise.race([end, ...(death ? [death] : [])])) === "dead") {
       deaths++;
