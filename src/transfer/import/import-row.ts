@@ -103,8 +103,10 @@ class ImportPanel {
       this.element.append(makeResult(progress));
       const left = leftOut.map(({ name, reason }) => ({ name, reason: REASONS[reason] }));
       const cut = shortened.map((name) => ({ name, reason: "[[Its texts were too long. =imtext]]" }));
-      if (left.length) this.element.append(makeList("[[{count} was left out =imlefo]]", "[[{count} were left out =imleft]]", left));
-      if (cut.length) this.element.append(makeList("[[{count} was shortened =imshoo]]", "[[{count} were shortened =imshor]]", cut));
+      if (left.length)
+        this.element.append(makeList("[[{count} was left out =imlefo]]", "[[{count} were left out =imleft]]", left));
+      if (cut.length)
+        this.element.append(makeList("[[{count} was shortened =imshoo]]", "[[{count} were shortened =imshor]]", cut));
       const label = "[[Import another file … =imothe]]";
       const again = makeSettingsButton({ label, press: () => chooseFile(this.#importer) });
       again.classList.add("importFileButton");
