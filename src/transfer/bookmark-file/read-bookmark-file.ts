@@ -47,6 +47,9 @@ const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "
 /** Lists within lists, beyond which all entries stand in one: nobody opens so many folders. */
 const MOST_LISTS = 200;
 
+/** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
+const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
+
 /** In characters: no tag, attribute or character reference is longer. */
 const LONGEST_NAME = 1000;
 
@@ -103,7 +106,8 @@ class BookmarkFileReader implements TokenizerCallbacks {
   /** Where the part begins: the tokenizer counts from the start of the markup. */
   #start = 0;
 
-  read(part: string): void {
+  read(markup: string): void {
+    const part = markup.replace(ICON_DATA, "$1");
     this.#start += this.#part.length;
     this.#before = (this.#before + this.#part).slice(-LONGEST_NAME);
     this.#part = part;
