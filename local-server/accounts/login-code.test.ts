@@ -51,7 +51,7 @@ it("opens with the mailed code, also after another sign-in, for as long as the l
   const { hash, server } = await makeAccount();
   const device = new TestDevice(server);
   await device.post("login", { ...PASSWORD, stay_logged_in: 0 });
-  const sent = { success: "true", sent: server.clock.now / 1000 };
+  const sent = { success: "true", sent: server.clock.now / 1000, address_fixed: "true" };
   expect(await device.post("login_code_send", {}, hash)).toEqual(sent);
   server.clock.now += 2 * MINUTE;
   await device.register("bob");

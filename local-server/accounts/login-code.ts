@@ -63,12 +63,16 @@ function refusal(reason: keyof typeof LOGIN_CODE_FAILURES): LoginCodeAnswer {
   return { success: "false", failure: LOGIN_CODE_FAILURES[reason] };
 }
 
+/** Whether the code may only go to the account's own address: whoever knows no more than the password would take theirs. */
+function isAddressFixed({ database, session }: Call, { email, email_confirmed }: Account): boolean {
+  return email_confirmed === 1 || !knownDevice(database, session, email);
+}
+
 /** Why the code may not go to this address, which isn't the account's. */
 function addressFault(call: Call, account: Account, email: string): LoginCodeAnswer | undefined {
-  const { database, session } = call;
+  const { database } = call;
   if (!isEmailAddress(email)) return refusal("invalidAddress");
-  // Whoever knows no more than the password would have the code sent to themselves.
-  if (account.email_confirmed || !knownDevice(database, session, account.email)) return refusal("otherAddress");
+  if (isAddressFixed(call, account)) return refusal("otherAddress");
   return accountByEmail(database, email) && refusal("takenAddress");
 }
 
@@ -82,13 +86,14 @@ export const loginCodeProcedures = {
     const fault = isOther ? addressFault(call, account, email) : undefined;
     if (fault) return fault;
 
+    const fixed = isAddressFixed(call, account) && ({ address_fixed: "true" } as const);
     const earlier = openCode(call, account);
-    if (earlier && !resend) return { success: "true", sent: Math.floor(earlier.sent / 1000) };
+    if (earlier && !resend) return { success: "true", sent: Math.floor(earlier.sent / 1000), ...fixed };
     const request = randomBytes(32).toString("base64url");
     const code = newCode();
     const mailed = { purpose: "code", email, request, code: digestOf(request + code), account: account.id } as const;
     const refused = sendCode(call, { ...mailed, waiting: waitingDevice(call) }, codeMail(email, code));
-    return refused ?? { success: "true", sent: Math.floor(call.now / 1000) };
+    return { ...(refused ?? { success: "true", sent: Math.floor(call.now / 1000) }), ...fixed };
   },
 
   login_code_verify({ otp }, call) {

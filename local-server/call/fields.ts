@@ -136,6 +136,13 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   json: jsonValue,
   language: (text) => known(normalizeLanguageCode(text)),
   links: readLinks,
+  moment(text) {
+    // Also as the server writes it itself.
+    const utc = text.replace(/^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d)$/, "$1T$2Z");
+    const time = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(utc) ? Date.parse(utc) : Number.NaN;
+    if (Number.isNaN(time)) throw malformed();
+    return time;
+  },
   names(text, { most = 0 }) {
     const names = list(text, most);
     if (!names.length || !names.every((name) => name && typeof name === "string")) throw malformed();

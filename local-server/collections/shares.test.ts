@@ -22,8 +22,7 @@ beforeEach(async () => {
 type Check = PostOf<"checkShareURL">;
 const check = (path: string, more: Partial<Check> = {}) =>
   owner.post("checkShareURL", { stack_id: folder, path, web_feed_name: "", password: "", sync: 0, ...more }, hash);
-const turn = (enabled: "true" | "") =>
-  owner.post("webfeed_enabled", { stack_id: folder, ...(enabled && { enabled }) }, hash);
+const turn = (enabled: "true" | "") => owner.post("webfeed_enabled", { stack_id: folder, enabled }, hash);
 const setPassword = (password: string) => owner.post("webfeed_password", { stack_id: folder, password }, hash);
 const visit = (path: string, device = new TestDevice(server)) => device.postTo(`/w/${path}`, "load", {});
 const shares = async () => {

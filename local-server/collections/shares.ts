@@ -139,10 +139,10 @@ export const shareProcedures = {
     });
   },
 
-  webfeed_enabled: ({ enabled = false, stack_id }, call) =>
+  webfeed_enabled: ({ enabled, stack_id }, call) =>
     writeShare(call, (change) => {
       const { id } = requireShared(change, stack_id);
-      const publish = enabled ? 1 : 0;
+      const publish = enabled === "true" ? 1 : 0;
       change.database.run("UPDATE collection SET published = ? WHERE id = ?", publish, id);
       return { publish } as const;
     }),

@@ -75,6 +75,7 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
     json: '{"changed":1}',
     language: "de",
     links: JSON.stringify([item]),
+    moment: "2030-01-01T00:00:00.000Z",
     names: '["changed"]',
     onOff: 0,
     orders: `1:${item}`,

@@ -82,7 +82,7 @@ it("serves the built pages and nothing beside them", async () => {
     expect(await page.text()).toBe(`<meta name="dovenix-server" content="${TEST_ADDRESS}">`);
   }
   const isFramed = async (path: string) => !(await get(path)).headers.has("x-frame-options");
-  expect(await Promise.all(["/", "/accounts", "/email-login", "/browser-login", "/w/ab12"].map(isFramed))).toEqual([
+  expect(await Promise.all(["/", "/accounts", "/email-login", "/notify/f0", "/w/ab12"].map(isFramed))).toEqual([
     ...Array(4).fill(false),
     true,
   ]);

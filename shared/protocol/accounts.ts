@@ -99,6 +99,8 @@ export const LOGIN_CODE_FAILURES = {
 export interface LoginCodeAnswer extends Answer {
   /** Another window has entered the code: nothing waits any more. */
   signed_in?: "true";
+  /** No other address may be given: the account's is confirmed, or this device is strange to it. */
+  address_fixed?: "true";
   /** When the code was sent that counts, as Unix time in seconds. */
   sent?: number;
   /** In seconds. */

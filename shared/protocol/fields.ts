@@ -31,6 +31,7 @@ export type FieldKind =
   | "json"
   | "language"
   | "links"
+  | "moment"
   | "names"
   | "onOff"
   | "orders"
@@ -92,6 +93,8 @@ export const whole: Field<Num, number> = { kind: "whole" };
 export function wholeUpTo(most: number): Field<Num, number> {
   return { kind: "whole", most };
 }
+/** A time, posted as ISO 8601 text in UTC and read in milliseconds since 1970. */
+export const moment: Field<string, number> = { kind: "moment" };
 /** "#" and six hexadecimal digits. */
 export const color: Field<string, string> = { kind: "color" };
 /** The code of a language that Dovenix speaks. */

@@ -29,6 +29,7 @@ export {
   MAKER_ADDRESS,
 } from "./addresses.ts";
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
+export type { BackgroundPicture } from "./backgrounds.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
   COLLECTION_KEYS,
@@ -49,6 +50,8 @@ export {
   type CollectionMember,
   type CollectionRole,
   type LinkedCollection,
+  type SplashAnswer,
+  type SplashSite,
 } from "./collections.ts";
 export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
@@ -103,6 +106,12 @@ export {
   type ProcedureName,
   procedures,
 } from "./procedures.ts";
+export {
+  REMINDER_NOTE_LENGTH,
+  readReminderLink,
+  reminderLink,
+  type StoredReminder,
+} from "./reminders.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,

@@ -78,6 +78,8 @@ const newItem = {
   /** The public collection that a link leads to, or "". */
   webfeed_source: optional(text()),
   nickname: text(),
+  /** The title comes from people: that of the page doesn't take its place. */
+  titled: optional(flag),
   description: optional(text()),
   tags: optional(text()),
   notes: optional(text()),

@@ -1,6 +1,6 @@
 /** What the owner of an account publishes: folders, or the whole of it, each at an address of its own. */
 import { answers } from "./answer.ts";
-import { flag, folder, onOff, optional, text } from "./fields.ts";
+import { folder, onOff, optional, text } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
 /** How one folder is shared. Pages hold no passwords. */
@@ -65,8 +65,8 @@ export const shares = {
   ),
   /** Makes up a name for a folder's page. */
   generateShareURL: writes(owner, { stack_id: folder, password: text(PASSWORD_LENGTH) }, answers<{ path: string }>()),
-  /** Switches a page on or off. */
-  webfeed_enabled: writes(owner, { stack_id: folder, enabled: optional(flag) }, answers<{ publish: 0 | 1 }>()),
+  /** Switches a page on with "true", and off with an empty text. */
+  webfeed_enabled: writes(owner, { stack_id: folder, enabled: text() }, answers<{ publish: 0 | 1 }>()),
   /** Sets the password that visitors need. An empty one removes it, and forgets who has entered it. */
   webfeed_password: writes(
     owner,

@@ -22,10 +22,12 @@ import {
   callProcedure,
   createAccountSaveGuard,
   ProcedureError,
+  WriteRefused,
 } from "../server/requests/index.ts";
 import {
   AppState,
   canServerReadPages,
+  isEncryptionProcessing,
   isSealedAccount,
   keepText,
   keptTextKey,
@@ -254,6 +256,10 @@ class FieldSaver {
 
   async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
     const name = this.#field.name as EditableField;
+    // It would be refused, and might wait before that for a tree that can't get up to date now.
+    if (isEncryptionProcessing(AppState.bookmarks)) {
+      throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
+    }
     const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
     const posted = {

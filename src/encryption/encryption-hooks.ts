@@ -18,8 +18,6 @@ export interface EncryptionHooks {
   openReminderNote?(stackId: number): Promise<string | undefined>;
   /** Asks whether to sign out of the account whose key is asked for, and does it. */
   askToLogOut?(): unknown;
-  /** Asks whether to delete the account whose key is asked for, and does it. */
-  askToDeleteAccount?(): unknown;
   /** Puts away what else this device keeps of an account, before somebody signs out of it. */
   forgetAccountData: Set<(accountHash: string) => Promise<unknown>>;
 }

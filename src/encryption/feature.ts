@@ -31,6 +31,7 @@ export async function encryptionSettings(): Promise<SettingsParts> {
 
 /** Resolves when the conversion is over. */
 async function showConversion(visit: AbortSignal): Promise<void> {
+  if (AppState.bookmarks.conversion?.phase === "done") return;
   const view = await loadConversionView();
   if (visit.aborted) return;
   // This page has posted the switch. Its answer is on the way, and opens the view.

@@ -8,7 +8,7 @@ import { Menu } from "../core/ui/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
 import { AppState, announceAccountChange, type BookmarksState, onAccountChange } from "../server/state/index.ts";
-import { clearFolderRecommendationCache } from "../suggestions/index.ts";
+import { clearFolderRecommendationCache } from "../suggestions/account/index.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose your picture =mgavat]]" aria-label="[[Choose your picture =mgavat]]">

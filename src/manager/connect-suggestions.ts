@@ -11,7 +11,7 @@ import {
   pageRecommender,
   startFolderSuggestions,
   suggestTags,
-} from "../suggestions/index.ts";
+} from "../suggestions/account/index.ts";
 
 /** Called when a visit begins. */
 export function connectSuggestions(visit: AbortSignal): void {

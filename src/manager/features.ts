@@ -5,19 +5,13 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
+import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
-import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startDetails } from "../details/index.ts";
-import {
-  encryptionHooks,
-  encryptionSettings,
-  loadEncryptionChoice,
-  startEncryption,
-  wholeTreeOpen,
-} from "../encryption/index.ts";
+import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -28,7 +22,8 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -39,8 +34,11 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
-import { importBookmarkFile, importSettings } from "../transfer/index.ts";
+import { collectionSettings } from "../sharing/settings-pages/index.ts";
+import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -81,13 +79,25 @@ export const features: readonly Feature[] = [
     name: "folder suggestions",
     start: connectSuggestions,
     ready: learnOwnAccount,
-    settings: async () => ({ rows: [(await import("../suggestions/kept/index.ts")).keptSuggestionsRow] }),
+    settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   { name: "details", start: startDetails },
-  { name: "selection", start: startSelection },
+  { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  {
+    name: "reminders",
+    start(visit) {
+      addHelperHooks.loadReminderPanel = loadReminderDialog;
+      addHelperHooks.setReminder = (reminder) => reminderService.setReminder(reminder);
+      startReminders(visit);
+    },
+    ready: (visit) => void followReminders(visit),
+  },
   { name: "sharing", start: startSharing, settings: sharingSettings },
+  { name: "collection settings", settings: collectionSettings },
+  { name: "background picture", settings: backgroundSettings },
+  { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
@@ -101,7 +111,6 @@ export const features: readonly Feature[] = [
   {
     name: "first steps",
     start() {
-      onboardingHooks.loadEncryptionChoice = loadEncryptionChoice;
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,

@@ -1,6 +1,7 @@
 /**
  * Where a bookmark belongs: the folders of an account as they are found and named, the bookmark that somebody is writing, and
- * the questions and answers between those who file bookmarks and those who know the folders.
+ * the questions and answers between those who file bookmarks and those who know the folders. `account/` answers them for the open
+ * account.
  */
 export {
   customizableDraftFields,
@@ -14,21 +15,11 @@ export { buildFolderLocations } from "./engine/folder-locations.ts";
 export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/question.ts";
 export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit.ts";
 export { wordsFromValue } from "./engine/words.ts";
-export {
-  clearFolderRecommendationCache,
-  FolderRecommendationClient,
-  followAccountForSuggestions,
-  startFolderSuggestions,
-  suggestTags,
-} from "./feature.ts";
-export { clearFolderRecommendationPersistence } from "./kept/keep-choice.ts";
-export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
 export type {
   CustomizableDraftField,
   FiledDraft,
   FolderLocation,
   FolderNavigatorRecommendations,
-  FolderRecommendationContext,
   FolderRecommendationDraft,
   FolderRecommendationRequest,
   FolderRecommender,

@@ -11,8 +11,11 @@ export async function importBookmarkFile(
   return bookmarkImport.importBookmarkFile(file, onProgress);
 }
 
-/** What the import adds to the settings. */
+/** What import and export add to the settings. */
 export async function importSettings(): Promise<SettingsParts> {
-  const { bookmarkImport, importRow } = await import("./import/index.ts");
-  return { rows: [importRow(bookmarkImport)] };
+  const [{ bookmarkImport, importRow }, { shortcutRow }] = await Promise.all([
+    import("./import/index.ts"),
+    import("./export/index.ts"),
+  ]);
+  return { rows: [importRow(bookmarkImport), shortcutRow] };
 }

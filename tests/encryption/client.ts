@@ -171,6 +171,11 @@ const owner = {
     return (await settleUnsaved()) === 0;
   },
 
+  /** Takes a conversion back, where that is offered. */
+  cancel(): void {
+    document.querySelector<HTMLElement>("#endtoEndProcess .cancelConversion:not([hidden])")?.click();
+  },
+
   /** Presses what the conversion offers: to try again, or to close its summary. Answers whether one is under way. */
   press(): boolean {
     document.querySelector<HTMLElement>("#endtoEndProcess :is(.retryConversion, .openBookmarks)")?.click();

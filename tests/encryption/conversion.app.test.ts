@@ -15,6 +15,9 @@ const LINKS = 30;
 const FAULTS = 24;
 const EDITS = 8;
 
+/** A key that is given up half way. */
+const CANCELLED = "never mind";
+
 type Item = Awaited<ReturnType<Owner["read"]>>[number];
 
 let windows: TestWindows;
@@ -98,7 +101,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
     doubtful.delete(place);
   };
 
-  for (const [round, key] of ["first", "second", ""].entries()) {
+  for (const [round, key] of ["first", "second", CANCELLED, ""].entries()) {
     const [driver, writer] = random(2) ? [one, other] : [other, one];
     if (key) await writer.evaluate((key) => window.owner.learn(key), key);
     const switching = (async () => {
@@ -113,28 +116,6 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
       isSwitched = true;
     });
     for (let time = 0; ; time++) {
-      console.log(
-        round,
-        time,
-        isSwitched,
-        ...(await Promise.all(
-          [one, other].map((page) =>
-            ask(
-              page,
-              () =>
-                [
-                  window.owner.isOpen,
-                  window.owner.state.ete_index,
-                  window.owner.state.conversion?.processed,
-                  document.querySelector("#endtoEndProcess")?.textContent?.replace(/\s+/g, " ").slice(0, 26),
-                  document.querySelector(".progressText")?.textContent,
-                  document.querySelector(".promptWindowInner:not(#endtoEndProcess)")?.textContent,
-                ].join("|"),
-              undefined,
-            ),
-          ),
-        )),
-      );
       await windows.setFaults(...(time < FAULTS ? nextFaults(random) : []));
       if (time < EDITS) await write(writer, `${round}-${time}`);
       if (time === 6) {
@@ -143,6 +124,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
       }
       if (isSwitched && time < FAULTS && !random(12)) await windows.reload(driver).catch(() => {});
       if (time === FAULTS / 2) await windows.cutPower();
+      if (key === CANCELLED && isSwitched && time > EDITS) await ask(driver, () => window.owner.cancel(), undefined);
       await pause(50 + random(200));
       const pages = [one, other];
       const areBusy = await Promise.all(

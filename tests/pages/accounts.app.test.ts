@@ -63,7 +63,7 @@ it("lets another browser in by a link, and leaves a deleted account there, too",
   }
 });
 
-it("asks for a code after a password, and sets a forgotten one by a mail", async () => {
+it("asks for a code after a password, also after a reload", async () => {
   const account = await openAccount();
   const { application, email, name, page } = account;
   await openSettings(page, "Security");
@@ -78,7 +78,11 @@ it("asks for a code after a password, and sets a forgotten one by a mail", async
   await tab.locator(".enter-code-input").fill(/^\d{6}$/m.exec(await lastMail(account))![0]);
   await tab.keyboard.press("Enter");
   await tab.locator(".accountName", { hasText: name }).waitFor();
+});
 
+it("sets a forgotten password by a mail, and signs out every other device", async () => {
+  const account = await openAccount();
+  const { application, email, name, page } = account;
   const other = await newTab(`${application.serverAddress}/accounts`);
   await other.locator("#forgotPassword").click();
   await other.locator("#forgotEmail").fill(email);
@@ -89,6 +93,6 @@ it("asks for a code after a password, and sets a forgotten one by a mail", async
   await other.keyboard.press("Enter");
   await other.locator(".openAccount").click();
   await other.locator(".accountName", { hasText: name }).waitFor();
-  await tab.reload();
-  await tab.locator("#loginEmail").waitFor();
+  await page.reload();
+  await page.locator("#loginEmail").waitFor();
 });

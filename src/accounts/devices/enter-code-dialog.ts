@@ -190,6 +190,7 @@ class EnterCode {
       return { success: "false" } as LoginCodeAnswer;
     });
     if (dialog !== this.#dialog) return undefined;
+    this.#emailField.readOnly = answer.address_fixed !== undefined;
     if (answer.redirect_to_login) {
       this.close(true);
       this.#options!.onLeave();

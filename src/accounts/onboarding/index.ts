@@ -4,8 +4,6 @@ import { needsOnboarding } from "./presets.ts";
 import type { OnboardingStepFlow } from "./step-flow.ts";
 
 export {
-  type EncryptionStep,
-  type EncryptionStepOptions,
   type FirstThemeOptions,
   type FirstThemeResult,
   onboardingHooks,

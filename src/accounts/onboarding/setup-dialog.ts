@@ -57,6 +57,9 @@ export class SetupDialog {
       makeElement("h1", "entranceTitle", lang("[[Who may read your bookmarks? =obseti]]")),
       makeElement("p", "entranceText", lang("[[You can change this in the settings at any time. =obsetx]]")),
     );
+    const next = makeElement("button", "button primary captureFocus", lang("[[Continue =d6a302]]"));
+    next.type = "button";
+    next.addEventListener("click", () => void this.#continue(next, onContinue));
     const cards = new Map<SetupChoice, HTMLElement>();
     const choose = (choice: SetupChoice) => {
       this.#choice = choice;
@@ -72,16 +75,17 @@ export class SetupDialog {
       card.dataset["choice"] = name;
       const consequence = name === "custom" && !hasEncryption ? "[[One short question. =obseco]]" : text;
       card.append(makeGlyph(icon), makeElement("strong", "", lang(title)), makeElement("p", "", lang(consequence)));
-      card.addEventListener("click", () => this.#isSaving || choose(name));
+      card.addEventListener("click", ({ detail }) => {
+        // By keyboard, which counts clicks as 0, one goes on from the card that is chosen.
+        if (detail === 0 && name === this.#choice) next.click();
+        else if (!this.#isSaving) choose(name);
+      });
       cards.set(name, card);
       sheet.append(card);
     }
     choose(cards.has(initialChoice) ? initialChoice : "standard");
 
     const actions = makeElement("div", "stepActions");
-    const next = makeElement("button", "button primary captureFocus", lang("[[Continue =d6a302]]"));
-    next.type = "button";
-    next.addEventListener("click", () => void this.#continue(next, onContinue));
     actions.append(next);
     sheet.append(actions);
     const dialog = makeEntranceDialog(sheet, { onClose: () => this.#tellClosed?.() });

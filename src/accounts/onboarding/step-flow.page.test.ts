@@ -4,16 +4,18 @@ import "../../core/styles/base.css";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
+import type { EncryptionChoiceOptions } from "../../encryption/dialogs/choice-dialog.ts";
+import { loadEncryptionChoice } from "../../encryption/dialogs/load-choice-dialog.ts";
 import { answers, FIRST, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { privacyHooks } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { loadPrivacyDialog } from "../../settings/index.ts";
-import { type EncryptionStepOptions, onboardingHooks } from "./onboarding-hooks.ts";
 import { needsOnboarding, onboardingPresetSettings } from "./presets.ts";
 import { createOnboardingProgress } from "./progress.ts";
 import { OnboardingStepFlow } from "./step-flow.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+vi.mock("../../encryption/dialogs/load-choice-dialog.ts", () => ({ loadEncryptionChoice: vi.fn() }));
 
 installPagePlugins();
 
@@ -33,7 +35,8 @@ const isShown = (id: string) => vi.waitFor(() => expect(find(`#${id}`)).not.toBe
 const notice = () => find("#hard_message")?.textContent;
 async function choose(choice: string): Promise<void> {
   await isShown("onboardingSetup");
-  find(`[data-choice=${choice}]`)!.click();
+  const card = find(`[data-choice=${choice}]`)!;
+  if (card.ariaPressed !== "true") card.click();
   find("#onboardingSetup .primary")!.click();
 }
 
@@ -50,7 +53,6 @@ beforeEach(() => {
   Object.assign(state, { hash: FIRST, unloading: false, featureFlags: {} });
   Object.assign(state.settings, { config: {}, themes: {} });
   privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
-  onboardingHooks.loadEncryptionChoice = undefined;
   // Each request gets its answer by its name.
   answers.shift = () => () => {
     const proc = sent.at(-1)!.fields["proc"]!;
@@ -93,7 +95,7 @@ it("covers the page until the standard settings are saved, one after the other",
   await isShown("onboardingSetup");
   // Without encryption nobody can be promised to be the only reader.
   expect(document.querySelectorAll("#onboardingSetup .choice-card")).toHaveLength(2);
-  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await userEvent.keyboard("{Enter}");
   await end;
   expect(saved()).toEqual([
     "proxy 1",
@@ -153,24 +155,26 @@ it("loads the page anew when the first steps are done in another window", async 
 });
 
 it("encrypts with the private preset alone, and forgets it when somebody chooses for themselves", async () => {
-  const opened: EncryptionStepOptions[] = [];
+  const opened: EncryptionChoiceOptions[] = [];
   let close = () => {};
-  onboardingHooks.loadEncryptionChoice = async () => ({
+  const dialog = {
     encryptionActive: false,
-    open: async (options) => void opened.push(options),
+    open: async (options: EncryptionChoiceOptions) => void opened.push(options),
     startEncryptionSetup: async () => {},
     waitForClose: () => new Promise<void>((resolve) => (close = resolve)),
     close: () => close(),
-  });
+  };
+  vi.mocked(loadEncryptionChoice).mockResolvedValue(dialog as never);
+  state.featureFlags = { featureFlagE2ee: true };
   const { end } = begin();
   await choose("privacy");
   await vi.waitFor(() => expect(opened).toHaveLength(1));
-  await opened[0]!.onBack();
+  await opened[0]!.onBack!();
   close();
   await choose("custom");
   await vi.waitFor(() => expect(opened).toHaveLength(2));
   expect(opened.map(({ presetOnly }) => presetOnly)).toEqual([true, false]);
-  expect(await opened[1]!.onComplete(true)).toBe(true);
+  expect(await opened[1]!.onComplete!(true)).toBe(true);
   close();
   await isShown("privacySettings");
   // An encrypted account begins with the private choices.

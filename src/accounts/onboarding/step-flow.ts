@@ -8,6 +8,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
+import { loadEncryptionChoice } from "../../encryption/index.ts";
 import {
   account,
   isPublicPage,
@@ -17,7 +18,7 @@ import {
   type PrivacySelections,
   privacyHooks,
 } from "../../server/state/index.ts";
-import { type EncryptionStep, type FirstThemeResult, onboardingHooks } from "./onboarding-hooks.ts";
+import { type FirstThemeResult, onboardingHooks } from "./onboarding-hooks.ts";
 import { isEncryptionStateSet, needsOnboarding, type OnboardingPreset, onboardingPresetSettings } from "./presets.ts";
 import { createOnboardingProgress } from "./progress.ts";
 import { applyPrivacySelections, postOnboardingRequest } from "./requests.ts";
@@ -52,7 +53,7 @@ export class OnboardingStepFlow {
   #hasPendingCheck = false;
   #check: Promise<boolean | undefined> | undefined;
   #setup: SetupDialog | undefined;
-  #encryption: EncryptionStep | undefined;
+  #encryption: Awaited<ReturnType<typeof loadEncryptionChoice>> | undefined;
   #privacy: PrivacyDialog | undefined;
   /** What the switches of the privacy step show, so that they stay when somebody goes back and comes again. */
   #draft: PrivacySelections | undefined;
@@ -133,22 +134,21 @@ export class OnboardingStepFlow {
   get #steps(): readonly Step[] {
     return [
       "setup",
-      ...(onboardingHooks.loadEncryptionChoice ? (["encryption"] as const) : []),
+      ...(this.#offersEncryption ? (["encryption"] as const) : []),
       "privacy",
       ...(this.#offersTheme ? (["theme"] as const) : []),
     ];
   }
 
+  get #offersEncryption(): boolean {
+    return account.featureFlags["featureFlagE2ee"] === true;
+  }
+
   get #offersTheme(): boolean {
     const { onboardingThemes, themeSystem } = account.featureFlags;
+    if (!onboardingHooks.applyFirstRunCuratedThemeIfNeeded || !themeSystem || !onboardingThemes) return false;
     const isWanted = !isEncryptionStateSet(this.#answer) || account.settings.config["onboarding_step"] === "theme";
-    return Boolean(
-      onboardingHooks.applyFirstRunCuratedThemeIfNeeded &&
-        themeSystem &&
-        onboardingThemes &&
-        !isPublicPage() &&
-        isWanted,
-    );
+    return isWanted && !isPublicPage();
   }
 
   #stepFrom(step: Step, distance: 1 | -1): Step {
@@ -214,7 +214,7 @@ export class OnboardingStepFlow {
     await dialog.open({
       loadResponse: this.#answer,
       initialChoice: this.#lastChoice ?? (isSealedAccount() ? "privacy" : "standard"),
-      hasEncryption: Boolean(onboardingHooks.loadEncryptionChoice),
+      hasEncryption: this.#offersEncryption,
       onContinue: (choice) => this.#choose(choice),
     });
     await dialog.waitForClose();
@@ -243,7 +243,7 @@ export class OnboardingStepFlow {
   }
 
   async #runEncryption(): Promise<void> {
-    const dialog = await onboardingHooks.loadEncryptionChoice!();
+    const dialog = await loadEncryptionChoice();
     if (!this.isCurrent() || !this.boolActive) return;
     this.#encryption = dialog;
     const isPreset = this.#preset === "privacy";

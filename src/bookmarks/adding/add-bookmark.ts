@@ -42,7 +42,17 @@ export async function addBookmark(
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
-    const item = { ...texts, parentId, place, folderNames: names, description, icon, notes, tags };
+    const item = {
+      ...texts,
+      isTitled: options.titled === true,
+      parentId,
+      place,
+      folderNames: names,
+      description,
+      icon,
+      notes,
+      tags,
+    };
     const post = await postOf(item);
     if (isCurrent()) {
       added = await saveNewItem(post, item, guard, { requestId: kept?.requestId, untilSaved }).catch(

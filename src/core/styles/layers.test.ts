@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 
 /** These win over all layers, by intention, or belong to shadows, which no rule of the page reaches. */
 const OUTSIDE = [
+  "src/accounts/onboarding/progress.css",
   "src/core/page-plugins/effects.css",
   "src/core/public-entrance-header/header.css",
   "src/core/scroll/thumbs.css",
@@ -10,6 +11,7 @@ const OUTSIDE = [
   "src/core/styles/utilities.css",
   "src/core/ui/color-picker/color-picker.css",
   "src/lists/strip/panel-strip.css",
+  "src/reminders/reminder-calendar.css",
 ];
 
 /** A rule that lies in no layer would win over every subsystem. */

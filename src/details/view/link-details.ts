@@ -25,11 +25,8 @@ import {
 } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
-import {
-  buildFolderRecommendationRequest,
-  draftFromBookmark,
-  FolderRecommendationClient,
-} from "../../suggestions/index.ts";
+import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
+import { buildFolderRecommendationRequest, draftFromBookmark } from "../../suggestions/index.ts";
 import {
   detailsHooks,
   type LinkDetailsActions,

@@ -280,7 +280,8 @@ export class ConversionRun {
     if (answer.conversion?.phase !== "done") throw new Error("Conversion completion was not confirmed.");
     this.#learn(answer.conversion);
     const { ete_index, key_check, key_check_old } = answer.account;
-    Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: null });
+    // Its record stays: a ping that was answered before the end may come after it.
+    Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: answer.conversion });
     for (const mark of ["endToEndEncrypting", "endToEndDecrypting"]) delete openAccount.settings.security?.[mark];
     await wanted(sortKeys(answer.account));
     document.body.classList.toggle("e2ee", Boolean(key_check));
@@ -321,6 +322,8 @@ export class ConversionRun {
   }
 
   #fail(error: unknown): void {
+    // Icons that are still on their way change nothing any more.
+    this.#runId++;
     this.#isBusy = false;
     const conversion = conversionOf(error);
     // Somebody else has paused, finished or cancelled it.

@@ -138,7 +138,7 @@ it("blames no item for a lost connection, and goes on where it was", async () =>
   await withoutWaiting(run.run());
   expect(chunks.at(-1)).toEqual([1, 2, 3, 4]);
   expect(log.at(-1)).toBe("completed");
-  expect(state).toMatchObject({ ete_index: 0, conversion: null });
+  expect(state).toMatchObject({ ete_index: 0, conversion: { phase: "done" } });
 });
 
 it("takes it for no failure that somebody else has paused a conversion, or ended it", async () => {

@@ -86,7 +86,11 @@ class ChoiceDialog {
     this.#frame = document.createElement("section");
     this.#frame.innerHTML = translateHtml(MARKUP);
     for (const card of this.#cards) {
-      card.addEventListener("click", () => void this.selectChoice(card.dataset["choice"] as EncryptionChoice));
+      card.addEventListener("click", ({ detail }) => {
+        const choice = card.dataset["choice"] as EncryptionChoice;
+        // By keyboard, which counts clicks as 0, one goes on from the card that is chosen.
+        void (detail === 0 && choice === this.selectedChoice ? this.#continue() : this.selectChoice(choice));
+      });
     }
     this.#part(".primary").addEventListener("click", () => void this.#continue());
     const back = this.#part(".back-btn");

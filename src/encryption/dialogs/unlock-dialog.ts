@@ -264,10 +264,11 @@ class UnlockDialog {
       frame.remove();
       return;
     }
+    const { deleteAccount } = AppState.bookmarks;
     const entries: [selector: string, action: (() => unknown) | undefined][] = [
       [".accountUnlockSwitch", () => this.#switchAccount()],
       [".accountUnlockLogout", encryptionHooks.askToLogOut],
-      [".accountUnlockDelete", encryptionHooks.askToDeleteAccount],
+      [".accountUnlockDelete", deleteAccount && (() => deleteAccount(undefined, { source: "account-unlock" }))],
     ];
     for (const [selector, action] of entries) {
       if (action) this.#part(selector).addEventListener("click", () => void action());

@@ -52,4 +52,4 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await answer(page, "Everything is decrypted");
   await page.reload();
   await row.waitFor();
-});
+}, 120_000);

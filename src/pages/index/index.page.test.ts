@@ -11,6 +11,7 @@ import { objMultiSelect } from "../../lists/index.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
+import { forgetWaitingAddress, keepWaitingAddress } from "../../server/waiting/index.ts";
 import markup from "./index.html?raw";
 import { index } from "./index.ts";
 
@@ -276,4 +277,21 @@ it("shows the first list of a large account before the rest has come, and keeps 
   expect(document.querySelector("#menuStack .menuItem")).toBe(first);
   expect(field.inert).toBe(false);
   expect(forward).not.toHaveBeenCalled();
+});
+
+it("covers a new account until it is set up, and offers only then what somebody came to save", async () => {
+  await keepWaitingAddress("https://example.org/tea");
+  const posted = () =>
+    vi.mocked(fetch).mock.calls.map(([, init]) => new URLSearchParams(String(init?.body)).get("proc"));
+  answer = () =>
+    Response.json(posted().at(-1) === "load" ? account(ANNA, { onboarding_done: 0 }) : { success: "true" });
+  enter(ANNA);
+  await vi.waitFor(() => expect(find("#onboardingSetup")).not.toBe(null));
+  // The lists lie under it by now.
+  expect([rows().length, find("#dovenix-onboarding-step-shell").isConnected]).toEqual([2, true]);
+  expect(document.querySelector("#add-helper.open")).toBe(null);
+  find("#onboardingSetup .primary").click();
+  await vi.waitFor(() => expect(find("#add-helper.open")).not.toBe(null));
+  expect([posted().at(-1), find("#dovenix-onboarding-step-shell")]).toEqual(["onboarded", null]);
+  forgetWaitingAddress();
 });

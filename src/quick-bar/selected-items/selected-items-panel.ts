@@ -50,7 +50,7 @@ export class SelectedItemsPanel {
   #list!: HTMLElement;
   #status!: HTMLElement;
   #disposing: ReturnType<typeof setTimeout> | undefined;
-  #refreshing = 0;
+  #isWaiting = false;
   #building = 0;
   /** Ends with the panel's elements. */
   #shown = new AbortController();
@@ -99,17 +99,18 @@ export class SelectedItemsPanel {
 
   destroy(): void {
     this.close(false, true);
-    cancelAnimationFrame(this.#refreshing);
-    this.#refreshing = 0;
   }
 
-  /** Follows the choice with the next frame: a thousand items leave it one by one. */
+  /** Follows the choice once a frame: a thousand items may leave it one by one. */
   refreshSoon(): void {
-    if (this.#refreshing || !this.#panel) return;
-    this.#refreshing = requestAnimationFrame(() => {
-      this.#refreshing = 0;
+    if (this.#isWaiting || !this.#panel) return;
+    this.#isWaiting = true;
+    const refresh = () => {
+      this.#isWaiting = false;
       this.refresh();
-    });
+    };
+    // Behind the frame itself, which has the lists to lay out.
+    requestAnimationFrame(() => setTimeout(refresh));
   }
 
   /** Brings rows, marks and counts in line with the choice. */

@@ -152,7 +152,7 @@ export class ShareBox {
     if (!this.isLive || !shareOf(this.folder)) return;
     control.ariaBusy = "true";
     try {
-      await changeShare("webfeed_enabled", this.folder, isWanted ? { enabled: "true" } : {});
+      await changeShare("webfeed_enabled", this.folder, { enabled: isWanted ? "true" : "" });
     } catch (error) {
       const text = isWanted
         ? "[[The page could not be switched on. Please try again. =shronf]]"

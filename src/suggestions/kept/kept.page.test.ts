@@ -31,7 +31,7 @@ function startIndex() {
   const send = (...messages: FolderRecommendationMessage[]) => {
     for (const message of messages) runner.receive(message);
   };
-  send({ type: "set-priority", priority: "background" });
+  send({ type: "set-priority", priority: "background", isAwaited: false });
   const reply = <Type extends FolderRecommendationReply["type"]>(type: Type) =>
     vi.waitFor(() => {
       const found = replies.find((each) => each.type === type);

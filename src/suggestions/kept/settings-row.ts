@@ -4,7 +4,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSwitchRow, installXyselect, type SettingsRow } from "../../core/ui/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";
-import { clearFolderRecommendationCache, configureFolderRecommendationCache } from "../feature.ts";
+import { clearFolderRecommendationCache, configureFolderRecommendationCache } from "../account/feature.ts";
 import {
   isFolderRecommendationPersistenceEnabled,
   onPersistenceChoice,

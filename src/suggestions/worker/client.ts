@@ -141,6 +141,7 @@ export class IndexClient {
   subscribe(listener: (status: FolderRecommendationStatus) => void): () => void {
     this.#listeners.add(listener);
     if (this.#status.ready) listener(this.#status);
+    else this.#tellPriority();
     return () => this.#listeners.delete(listener);
   }
 
@@ -200,7 +201,8 @@ export class IndexClient {
       console.error("The folder index can't run like this.", error);
       reportCaughtError(error);
       this.#port?.end();
-      this.#port = this.#walk = undefined;
+      this.#cancelStep?.();
+      this.#port = this.#walk = this.#cancelStep = undefined;
       this.#setStatus(IDLE);
       void this.#begin(account, way + 1, signal);
     };
@@ -218,11 +220,13 @@ export class IndexClient {
         return;
       }
       this.#port = port;
-      port.post({ type: "set-priority", priority: this.#mode });
+      this.#tellPriority();
       for (const { message } of this.#questions.values()) port.post(message);
       const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
       if (copy) port.post({ type: "hydrate", ...copy });
       else this.#feed();
+      // What has changed meanwhile.
+      if (this.#isCheckpointDue) this.#stepAfter(0);
     } catch (error) {
       goOn(error);
     }
@@ -318,7 +322,7 @@ export class IndexClient {
     if (stacks.length || removed.length) port.post({ type: "batch", stacks, removed });
     if (this.#isBuildDue) port.post({ type: "build" });
     this.#isBuildDue = false;
-    if (!isDone) this.#stepAfter(this.#questions.size ? 0 : delayMs);
+    if (!isDone) this.#stepAfter(this.#isAwaited() ? 0 : delayMs);
     else if (this.#isCheckpointDue) {
       this.#isCheckpointDue = false;
       port.post({ type: "checkpoint", checkpoint: this.#checkpoint });
@@ -365,7 +369,16 @@ export class IndexClient {
   #setMode(mode: PriorityMode): void {
     if (mode === this.#mode) return;
     this.#mode = mode;
-    this.#port?.post({ type: "set-priority", priority: mode });
+    this.#tellPriority();
+  }
+
+  #tellPriority(): void {
+    this.#port?.post({ type: "set-priority", priority: this.#mode, isAwaited: this.#isAwaited() });
+  }
+
+  /** Somebody waits for an answer, or writes what the first question will be about. */
+  #isAwaited(): boolean {
+    return this.#questions.size > 0 || (this.#listeners.size > 0 && !this.#status.ready);
   }
 }
 

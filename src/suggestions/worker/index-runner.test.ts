@@ -171,7 +171,7 @@ it("leaves out an odd item, tells which one, and answers on", () => {
 it("rests for long while somebody types, unless somebody waits", () => {
   const { ask, send, turns } = makeRunner();
   const many = Array.from({ length: 3000 }, (_, index) => link(index + 1, 0, "Riesling ".repeat(20)));
-  send({ type: "set-priority", priority: "interactive" }, batch(...many));
+  send({ type: "set-priority", priority: "interactive", isAwaited: false }, batch(...many));
   turns.shift()!.run();
   expect(turns.map(({ delay }) => delay)).toEqual([40]);
   send(ask("Riesling"));

@@ -40,6 +40,7 @@ export class IndexRunner {
   readonly index: FolderRecommendationIndex;
   readonly #options: RunnerOptions & { later: RunAfter };
   #mode: PriorityMode = "normal";
+  #isAwaited = false;
   #work: Work[] = [];
   /** How many items of the first batch are done. */
   #done = 0;
@@ -69,6 +70,7 @@ export class IndexRunner {
     switch (message.type) {
       case "set-priority":
         this.#mode = message.priority;
+        this.#isAwaited = message.isAwaited;
         this.#keeper?.writeSoon();
         break;
       case "batch":
@@ -137,7 +139,8 @@ export class IndexRunner {
   }
 
   #isAsked(): boolean {
-    return this.#work.some(({ type }) => type === "query" || type === "tag-query");
+    const isLearning = !this.#isComplete && this.#isAwaited;
+    return isLearning || this.#work.some(({ type }) => type === "query" || type === "tag-query");
   }
 
   /** Does a little of the work; answers false when there is none. */

@@ -19,7 +19,8 @@ export interface KeptCopy {
 }
 
 export type FolderRecommendationMessage =
-  | { type: "set-priority"; priority: PriorityMode }
+  /** `isAwaited`: somebody will ask as soon as the index is ready. */
+  | { type: "set-priority"; priority: PriorityMode; isAwaited: boolean }
   /** Items as they are now, then those that are gone. */
   | { type: "batch"; stacks: readonly IndexStackRecord[]; removed?: readonly number[] }
   /** All items have come. */

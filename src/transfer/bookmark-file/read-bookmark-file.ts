@@ -267,7 +267,13 @@ export async function readBookmarkFile(
   parts: readonly string[],
   nextTurn: () => Promise<void> | undefined,
 ): Promise<BookmarkFileEntry[] | undefined> {
-  if (!parts.find((part) => part.trim())?.trimStart().startsWith("<")) return undefined;
+  if (
+    !parts
+      .find((part) => part.trim())
+      ?.trimStart()
+      .startsWith("<")
+  )
+    return undefined;
   const reader = new BookmarkFileReader();
   for (const part of parts) {
     reader.read(part);

@@ -17,7 +17,7 @@ import { applyPreparedProxyIcons, backgroundProxyActivityGate } from "../../list
 import { callProcedure, createReadGuard, ProcedureError } from "../../server/requests/index.ts";
 import { account, takeTurns } from "../../server/state/index.ts";
 import { tellWindowsOf } from "../../server/sync/index.ts";
-import { FolderRecommendationClient } from "../../suggestions/index.ts";
+import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import type { LeftOut } from "../read-bookmarks.ts";
 import { type FittingBookmarks, fitItems } from "./fit-items.ts";
 import { makeBatch } from "./import-batch.ts";
@@ -150,6 +150,16 @@ export class BookmarkFileImport {
   /** Ends what runs. What has come in stays. */
   stopImport(): void {
     this.#run?.abort(canceledRequestError("The import was stopped."));
+  }
+
+  /** Has the pages of new links read that came in on another way, by and by. */
+  prepareDetails(ids: readonly number[]): void {
+    if (this.#hash !== account.hash) {
+      if (this.#run) return;
+      this.#details.clear();
+      this.#hash = account.hash;
+    }
+    this.#details.add(ids);
   }
 
   /** Goes back to the choice of a file. */

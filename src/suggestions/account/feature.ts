@@ -1,14 +1,14 @@
 /** How folder suggestions start with a visit of the manager page: they learn the open account and follow its changes. */
-import { normalizeTag } from "../../shared/bookmarks/index.ts";
-import { reportCaughtError } from "../core/error-reports/index.ts";
-import { currentLanguage } from "../core/texts/index.ts";
-import { AppState, type BookmarksState, onAccountChange } from "../server/state/index.ts";
-import type { TagSuggestion } from "./engine/tag-suggestions.ts";
-import { KeptIndex, keyOfOpenAccount } from "./kept/keep-index.ts";
+import { normalizeTag } from "../../../shared/bookmarks/index.ts";
+import { reportCaughtError } from "../../core/error-reports/index.ts";
+import { currentLanguage } from "../../core/texts/index.ts";
+import { AppState, type BookmarksState, onAccountChange } from "../../server/state/index.ts";
+import type { TagSuggestion } from "../engine/tag-suggestions.ts";
+import { KeptIndex, keyOfOpenAccount } from "../kept/keep-index.ts";
+import type { FiledDraft } from "../types.ts";
+import { IndexClient } from "../worker/client.ts";
+import { connectPage, connectWorker } from "../worker/ports.ts";
 import { loadFolderSuggestionTranslations } from "./page-recommender.ts";
-import type { FiledDraft } from "./types.ts";
-import { IndexClient } from "./worker/client.ts";
-import { connectPage, connectWorker } from "./worker/ports.ts";
 
 interface TagSuggestionsToShow {
   savedTags: readonly Pick<TagSuggestion, "tag" | "label" | "count">[];

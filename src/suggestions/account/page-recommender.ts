@@ -1,22 +1,22 @@
 /** Answers questions on the page's own thread, where nobody keeps an index of the folders. */
-import type { LanguageCode } from "../../shared/language/index.ts";
+import type { LanguageCode } from "../../../shared/language/index.ts";
 import type {
   FolderNavigatorRecommendations,
   FolderRecommendationRequest,
   FolderSuggestionTranslations,
-} from "./types.ts";
+} from "../types.ts";
 
-type Engine = typeof import("./engine/index.ts");
+type Engine = typeof import("../engine/index.ts");
 
 /** The engine comes when somebody first asks. */
 export const pageRecommender = {
-  loadFolderRecommendationModel: (): Promise<Engine> => import("./engine/index.ts"),
+  loadFolderRecommendationModel: (): Promise<Engine> => import("../engine/index.ts"),
 
   loadFolderRecommendationCatalog: async (): Promise<object> =>
-    (await import("./catalog-loader.ts")).loadFolderRecommendationCatalog(),
+    (await import("../catalog-loader.ts")).loadFolderRecommendationCatalog(),
 
   recommendFolderNavigatorWithTools(
-    { context: _, ...request }: FolderRecommendationRequest,
+    request: FolderRecommendationRequest,
     { model, ...catalog }: { model: unknown },
   ): FolderNavigatorRecommendations {
     return (model as Engine).recommendFolderNavigatorWithTools(request, catalog);
@@ -27,5 +27,5 @@ export const pageRecommender = {
 export async function loadFolderSuggestionTranslations(
   language: LanguageCode,
 ): Promise<FolderSuggestionTranslations | undefined> {
-  return (await import("./catalog/category-names.ts")).categoryNames(language);
+  return (await import("../catalog/category-names.ts")).categoryNames(language);
 }

@@ -1,0 +1,13 @@
+/** Suggestions for the open account: what others may use of them. */
+export { clearFolderRecommendationPersistence } from "../kept/keep-choice.ts";
+export {
+  clearFolderRecommendationCache,
+  FolderRecommendationClient,
+  followAccountForSuggestions,
+  startFolderSuggestions,
+  suggestTags,
+} from "./feature.ts";
+export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
+
+/** The line of the settings, loaded with these. */
+export const loadKeptSuggestionsRow = async () => (await import("../kept/settings-row.ts")).keptSuggestionsRow;
