@@ -70,7 +70,7 @@ and its <i>second</i> line
 it("reads a file in parts that end anywhere, and lists without end", async () => {
   const link = '<DT><A HREF="https://a.example/?x=1&amp;y" data-dovenix-notes="&#10;ab">A &amp; &#228;</A>\n';
   const file = `<DL><p>${link.repeat(40)}</DL>`;
-  const parts = file.match(/[^]{1,7}/g)!;
+  const parts = file.match(/[\s\S]{1,7}/g)!;
   expect(await readBookmarkFile(parts, () => undefined)).toEqual(parseBookmarkFile(file));
   expect(await readBookmarkFile([link], () => undefined)).toBeUndefined();
 
