@@ -99,6 +99,8 @@ export class SiteReader {
       this.#jobs.set(key, job);
     }
     if (patience) await Promise.race([job, wait(patience, undefined, { ref: false })]);
+    // The database may be closed by now.
+    this.#closing.signal.throwIfAborted();
     const found = this.#stored(link);
     const isNew = found && this.#now() < found.until;
     return isNew ? found : { ...EMPTY, status: "waiting", until: this.#now(), attempts: 0 };

@@ -67,15 +67,12 @@ and its <i>second</i> line
   ]);
 });
 
-it("reads a long file in slices that cut it anywhere, and lists without end", async () => {
+it("reads a file in parts that end anywhere, and lists without end", async () => {
   const link = '<DT><A HREF="https://a.example/?x=1&amp;y" data-dovenix-notes="&#10;ab">A &amp; &#228;</A>\n';
-  let turns = 0;
-  const entries = await readBookmarkFile(link.repeat(9000), () => void turns++);
-  expect(turns).toBeGreaterThan(2);
-  const { children, ...first } = entries[0]!;
-  expect(first).toMatchObject({ address: "https://a.example/?x=1&y", name: "A & ä", notes: "\nab" });
-  expect(entries).toHaveLength(9000);
-  expect(entries.every((entry) => JSON.stringify(entry) === JSON.stringify({ ...first, children }))).toBe(true);
+  const file = `<DL><p>${link.repeat(40)}</DL>`;
+  const parts = file.match(/[\s\S]{1,7}/g)!;
+  expect(await readBookmarkFile(parts, () => undefined)).toEqual(parseBookmarkFile(file));
+  expect(await readBookmarkFile([link], () => undefined)).toBeUndefined();
 
   let entry = parseBookmarkFile('<DT><H3>x</H3><DL><A HREF="a:">a</A>'.repeat(50_000))[0];
   let depth = 0;

@@ -47,8 +47,11 @@ const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "
 /** Lists within lists, beyond which all entries stand in one: nobody opens so many folders. */
 const MOST_LISTS = 200;
 
-/** In characters: takes a few milliseconds. */
-const SLICE = 256 * 1024;
+/** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
+const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
+
+/** In characters: no tag, attribute or character reference is longer. */
+const LONGEST_NAME = 1000;
 
 /** Line breaks that the markup spells out belong to a name, others only to its line. These stand for the former meanwhile. */
 const SPELLED_OUT: Readonly<Record<string, string>> = { "\n": "\uFDD0", "\r": "\uFDD1" };
@@ -85,8 +88,9 @@ function addressOf(attributes: ReadonlyMap<string, string>): string {
 
 class BookmarkFileReader implements TokenizerCallbacks {
   readonly entries: BookmarkFileEntry[] = [];
-  readonly #markup: string;
-  readonly #tokenizer: Tokenizer;
+  /** Whether there was a list, which every bookmark file has. */
+  hasList = false;
+  readonly #tokenizer = new Tokenizer({ decodeEntities: true }, this);
   readonly #lists: List[] = [{ entries: this.entries, last: undefined }];
   #words: Words | undefined;
   /** Of the tag that is being read, if it is a heading or a link. */
@@ -96,24 +100,30 @@ class BookmarkFileReader implements TokenizerCallbacks {
   #value = "";
   /** The element whose contents are left out, and how many of its kind are open. */
   #skipped = { tag: "", depth: 0 };
-  #at = 0;
+  /** The part that is being read, and the end of what was before it, where a name may begin. */
+  #part = "";
+  #before = "";
+  /** Where the part begins: the tokenizer counts from the start of the markup. */
+  #start = 0;
 
-  constructor(markup: string) {
-    this.#markup = markup;
-    this.#tokenizer = new Tokenizer({ decodeEntities: true }, this);
+  read(markup: string): void {
+    const part = markup.replace(ICON_DATA, "$1");
+    this.#start += this.#part.length;
+    this.#before = (this.#before + this.#part).slice(-LONGEST_NAME);
+    this.#part = part;
+    this.#tokenizer.write(part);
   }
 
-  /** Reads on, and says whether there is more. */
-  readSlice(): boolean {
-    if (this.#at < this.#markup.length) {
-      // The tokenizer counts from the start of the markup, whatever the slices are.
-      this.#tokenizer.write(this.#markup.slice(this.#at, this.#at + SLICE));
-      this.#at += SLICE;
-      return true;
-    }
+  end(): void {
     this.#tokenizer.end();
     this.#endWords();
-    return false;
+  }
+
+  #textAt(start: number, end: number): string {
+    const from = start - this.#start;
+    const to = end - this.#start;
+    if (from >= 0) return this.#part.slice(from, to);
+    return this.#before.slice(from, Math.min(to, 0) || undefined) + this.#part.slice(0, Math.max(to, 0));
   }
 
   get #list(): List {
@@ -121,7 +131,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   }
 
   #nameAt(start: number, end: number): string {
-    return this.#markup.slice(start, end).toLowerCase();
+    return this.#textAt(start, end).toLowerCase();
   }
 
   onopentagname(start: number, end: number): void {
@@ -136,7 +146,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   }
 
   onattribdata(start: number, end: number): void {
-    if (this.#attribute) this.#value += this.#markup.slice(start, end);
+    if (this.#attribute) this.#value += this.#textAt(start, end);
   }
 
   onattribentity(codePoint: number): void {
@@ -182,7 +192,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   }
 
   ontext(start: number, end: number): void {
-    if (this.#words && !this.#skipped.depth) this.#words.text += this.#markup.slice(start, end);
+    if (this.#words && !this.#skipped.depth) this.#words.text += this.#textAt(start, end);
   }
 
   ontextentity(codePoint: number): void {
@@ -205,6 +215,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
 
   /** A list belongs to the heading before it; without one it is no folder. */
   #openList(): void {
+    this.hasList = true;
     const list = this.#list;
     const folder = list.last?.type === "folder" && this.#lists.length < MOST_LISTS ? list.last : undefined;
     list.last = undefined;
@@ -242,17 +253,32 @@ class BookmarkFileReader implements TokenizerCallbacks {
 
 /** The entries of some markup; none where it holds no headings and no links. */
 export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
-  const reader = new BookmarkFileReader(markup);
-  while (reader.readSlice());
+  const reader = new BookmarkFileReader();
+  reader.read(markup);
+  reader.end();
   return reader.entries;
 }
 
-/** The same for long texts: `nextTurn` is asked between slices, and lets others work (`takeTurns`). */
+/**
+ * The same for a long text, in parts that may end anywhere; nothing when it is no bookmark file. `nextTurn` is asked after each part,
+ * and lets others work (`takeTurns`).
+ */
 export async function readBookmarkFile(
-  markup: string,
+  parts: readonly string[],
   nextTurn: () => Promise<void> | undefined,
-): Promise<BookmarkFileEntry[]> {
-  const reader = new BookmarkFileReader(markup);
-  while (reader.readSlice()) await nextTurn();
-  return reader.entries;
+): Promise<BookmarkFileEntry[] | undefined> {
+  if (
+    !parts
+      .find((part) => part.trim())
+      ?.trimStart()
+      .startsWith("<")
+  )
+    return undefined;
+  const reader = new BookmarkFileReader();
+  for (const part of parts) {
+    reader.read(part);
+    await nextTurn();
+  }
+  reader.end();
+  return reader.hasList ? reader.entries : undefined;
 }

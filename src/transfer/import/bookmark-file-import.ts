@@ -125,10 +125,14 @@ export class BookmarkFileImport {
       await this.#import(file, false);
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
+      if (error instanceof ImportRefused) {
+        showHardMessage(error.message);
+        return;
+      }
       console.error("The import has failed.", error);
       const text =
         "[[The import broke off. What has come in stays here. Choose the same file again, and it goes on where it stopped. =imbrok]]";
-      showHardMessage(error instanceof ImportRefused ? error.message : lang(text));
+      showHardMessage(lang(text));
     }
   }
 

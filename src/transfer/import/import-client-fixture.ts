@@ -1,12 +1,14 @@
-/** For the test of whole imports: a window of an account that writes a random tree into a file and imports it. */
+/** For tests and speed figures of whole imports: a window of an account that writes a random tree into a file and imports it. */
 import { FOLDER, LINK, type StackMap, type StackRecord, writeTags } from "../../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { client } from "../../../tests/sync/client.ts";
 import { randomNumbers } from "../../../tests/sync/random.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
+import { takeTurns } from "../../server/state/index.ts";
 import { writeBookmarkFile } from "../bookmark-file/index.ts";
 import { bookmarkImport } from "./index.ts";
+import { readImportFile } from "./read-import-file.ts";
 
 declare global {
   interface Window {
@@ -60,13 +62,29 @@ const importer = {
 
   /** Imports a file, or goes on with it. Answers whether all of it is there. */
   async bringIn(text: string): Promise<boolean> {
+    const thousands: number[] = [];
+    let last = performance.now();
+    importer.thousands = thousands;
+    const ended = new AbortController();
+    bookmarkImport.follow(({ progress }) => {
+      if (progress.completed_items < (thousands.length + 1) * 1000) return;
+      thousands.push(performance.now() - last);
+      last = performance.now();
+    }, ended.signal);
     const clicks = setInterval(() => document.querySelector<HTMLElement>(".promptWindowInner .primary")?.click(), 20);
     await bookmarkImport.startFileImport(new File([text], "bookmarks.html"));
     clearInterval(clicks);
+    ended.abort();
     return bookmarkImport.state.phase === "complete";
   },
 
-  progress: () => bookmarkImport.state.progress,
+  /** How long each thousand of items has taken in the last import, in milliseconds. */
+  thousands: [] as number[],
+
+  /** Reads a file as an import does, and answers how many items it has. */
+  async read(bytes: Uint8Array): Promise<number> {
+    return (await readImportFile(bytes, "Untitled", takeTurns())).items.length;
+  },
 
   /** What the account holds, as a file. */
   async accountAsFile(): Promise<string> {

@@ -6,8 +6,12 @@ import { completeAddress, type LeftOut, type ReadBookmarks } from "../read-bookm
 /** Searches of one browser, which no other program can open. */
 const SEARCH = /^place:/i;
 
-/** `untitled` is the name of folders that have none. */
-export function itemsOfEntries(entries: readonly BookmarkFileEntry[], untitled: string): ReadBookmarks {
+/** `untitled` is the name of folders that have none; `nextTurn` is asked after each entry, and lets others work. */
+export async function itemsOfEntries(
+  entries: readonly BookmarkFileEntry[],
+  untitled: string,
+  nextTurn: () => Promise<void> | undefined,
+): Promise<ReadBookmarks> {
   const items: ImportedBookmarkItem[] = [];
   const leftOut: LeftOut[] = [];
   const open = [{ entries, at: 0 }];
@@ -18,6 +22,7 @@ export function itemsOfEntries(entries: readonly BookmarkFileEntry[], untitled: 
       open.pop();
       continue;
     }
+    await nextTurn();
     const { address, children, description, name, notes, tags, type } = entry;
     const texts = { name_decoded: true, level: open.length, description, tags, notes } as const;
     if (type === "folder") {

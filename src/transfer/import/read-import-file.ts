@@ -8,10 +8,11 @@ type NextTurn = () => Promise<void> | undefined;
 
 /** In bytes. A hundred thousand bookmarks with their icons take half of it. */
 const MOST_BYTES = 256 * 1024 * 1024;
-const SLICE = 1024 * 1024;
+/** In bytes: takes a few milliseconds. */
+const SLICE = 128 * 1024;
 
-/** Old programs and spreadsheets write other encodings than today's, and don't say so. */
-async function decode(bytes: Uint8Array, nextTurn: NextTurn, encoding?: string): Promise<string> {
+/** The text in parts. Old programs and spreadsheets write other encodings than today's, and don't say so. */
+async function decode(bytes: Uint8Array, nextTurn: NextTurn, encoding?: string): Promise<string[]> {
   const byMark = bytes[0] === 0xff && bytes[1] === 0xfe ? "utf-16le" : "utf-8";
   const decoder = new TextDecoder(encoding ?? byMark, { fatal: !encoding });
   const parts: string[] = [];
@@ -24,24 +25,20 @@ async function decode(bytes: Uint8Array, nextTurn: NextTurn, encoding?: string):
     if (encoding) throw error;
     return decode(bytes, nextTurn, "windows-1252");
   }
-  return parts.join("");
-}
-
-function isBookmarkFile(text: string): boolean {
-  return text.trimStart().startsWith("<") && /<dl[\s>]/i.test(text);
+  return parts;
 }
 
 /** `untitled` is the name of folders that have none; `nextTurn` is asked between parts of the work, and lets others do theirs. */
 export async function readImportFile(bytes: Uint8Array, untitled: string, nextTurn: NextTurn): Promise<ReadBookmarks> {
   if (bytes.length > MOST_BYTES) throw new Error("This file is too large.");
   if (!isArchive(bytes)) {
-    const text = await decode(bytes, nextTurn);
-    if (!isBookmarkFile(text)) return new CsvBookmarkImporter().parse(text);
-    return itemsOfEntries(await readBookmarkFile(text, nextTurn), untitled);
+    const parts = await decode(bytes, nextTurn);
+    const entries = await readBookmarkFile(parts, nextTurn);
+    return entries ? itemsOfEntries(entries, untitled, nextTurn) : new CsvBookmarkImporter().parse(parts.join(""));
   }
   const tables: ReadBookmarks[] = [];
   for (const table of await readArchive(bytes, nextTurn)) {
-    tables.push(new CsvBookmarkImporter().parse(await decode(table, nextTurn)));
+    tables.push(new CsvBookmarkImporter().parse((await decode(table, nextTurn)).join("")));
   }
   return { items: tables.flatMap(({ items }) => items), leftOut: tables.flatMap(({ leftOut }) => leftOut) };
 }

@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { startSyncTest } from "../../server/sync/sync-fixture.ts";
+import { bookmarkImport, importRow } from "./index.ts";
+
+installPagePlugins();
+
+const row = importRow(bookmarkImport);
+const file = (text: string) => new File([text], "bookmarks.html");
+const LINKS = '<DL><DT><H3>Work</H3><DL><DT><A HREF="https://a.example/">A</A></DL><DT><A>Old</A></DL>';
+const notice = () => document.querySelector("#hard_message")?.textContent;
+const press = (label: string) =>
+  vi.waitFor(() => {
+    const button = [...document.querySelectorAll("button")].find((each) => each.textContent === label);
+    button!.click();
+  });
+const batches = () => sent.filter(({ fields }) => fields["proc"] === "import_bookmarks");
+const accept = () => {
+  const counts = { accepted: 2, bookmarks_imported: 1, folders_imported: 1, chunk_iteration: 2, link_stack_ids: [] };
+  const result = { parents: [0, 5], orders: [4, 2], level: 2, last_stack: 6, ...counts };
+  return Response.json({ success: "true", result });
+};
+
+let page: HTMLElement;
+let built: AbortController;
+
+beforeEach(() => {
+  startSyncTest();
+  document.body.innerHTML = '<div class="page"><section class="settingsGroup"><h4>In</h4><div></div></section></div>';
+  page = document.querySelector(".page")!;
+  built = new AbortController();
+  void row.mount(page.querySelector("section > div")!, built.signal);
+});
+afterEach(async () => {
+  bookmarkImport.stopImport();
+  leaveAccount();
+  built.abort();
+  indexedDB.deleteDatabase(`dovenix_kept_${"a".repeat(30)}_database`);
+  vi.restoreAllMocks();
+});
+
+it("shows what has come in, and names what hasn't", async () => {
+  answers.push(accept);
+  await bookmarkImport.startFileImport(file(LINKS));
+  expect(page.className).toBe("page import-complete");
+  expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder are here.");
+  expect(page.querySelector(".importLeftOut")?.textContent).toBe("1 was left outOldIt has no address.");
+  const [{ fields }] = batches() as [(typeof sent)[0]];
+  expect(fields).toMatchObject({ sync: "", parents: "[0]", orders: "[3]", level: "1", last_stack: "0" });
+  page.querySelector("section > div")!.dispatchEvent(new Event("activated"));
+  expect(page.className).toBe("page no-import");
+});
+
+it("asks before somebody leaves it, and ends only if they want that", async () => {
+  answers.push(() => new Promise(() => {}));
+  expect(await row.mayLeave!()).toBe(true);
+  const end = bookmarkImport.startFileImport(file(LINKS));
+  await vi.waitFor(() => expect(batches()).toHaveLength(1));
+  const stays = row.mayLeave!();
+  await press("Keep importing");
+  expect([await stays, page.classList.contains("import-in-progress")]).toEqual([false, true]);
+  const leaves = row.mayLeave!();
+  await press("Stop");
+  expect(await leaves).toBe(true);
+  await end;
+  expect([page.className, notice()]).toEqual(["page no-import", undefined]);
+});
+
+it("says in people's words why nothing comes in", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await bookmarkImport.startFileImport(file("hello"));
+  expect(notice()).toBe("Invalid file format");
+  answers.push(() => Response.json({ success: "false", error: "No" }));
+  await bookmarkImport.startFileImport(file(LINKS));
+  expect(notice()).toContain("The import broke off.");
+  await expect(bookmarkImport.importBookmarkFile(file("hello"), () => {})).rejects.toThrow();
+});
