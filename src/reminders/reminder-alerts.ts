@@ -134,6 +134,8 @@ class ReminderAlerts {
     this._openDialogs.set(stackId, entry);
     try {
       const [{ buildAlertContent }, note] = await Promise.all([import("./alert-content.ts"), readReminderNote(record)]);
+      // Several that open together would hold the page up.
+      await new Promise((resolve) => setTimeout(resolve));
       if (run !== this.#run || entry.suppressServerDismiss) return;
       this.#open(entry, { stackId, remindAt, created, record, note, buildAlertContent });
     } catch (error) {

@@ -18,6 +18,8 @@ export type FireReminder = (
 ) => void;
 
 const LONGEST_WAIT = 60_000;
+/** So many fire together; whoever uses the page gets a turn before the next ones. */
+const PORTION = 100;
 
 /** Whether a path is that of an account, or of a public collection: alerts show nowhere else. */
 export function isPageOfLists(path: string): boolean {
@@ -87,6 +89,7 @@ export class ReminderPoller {
       else if (time < next) next = time;
     }
     if (due.length) {
+      due.sort((a, b) => a.time - b.time);
       setTimeout(() => this.#fire(due));
       // Some may not be shown yet, such as those of items that are still on their way here.
       next = Math.min(next, now + LONGEST_WAIT);
@@ -105,18 +108,19 @@ export class ReminderPoller {
     this.scheduledTimers = [];
   }
 
-  #fire(due: { record: ReminderRecord; time: number }[]): void {
+  #fire(due: { record: ReminderRecord; time: number }[], hasFired = false): void {
     if (this.stopped || isKioskMode() || !isPageOfLists(location.pathname)) return;
-    let hasFired = false;
-    for (const { record } of due.sort((a, b) => a.time - b.time)) {
+    let fires = hasFired;
+    for (const { record } of due.slice(0, PORTION)) {
       const { created, remind_at, stack_id } = record;
       // It was put off or ended a moment ago, or its bookmark isn't there.
       if (account.remindersByStackId[stack_id] !== record || !locateStackItem(account.stack, stack_id)) continue;
       this.onFire?.(Number(stack_id), secondsOf(remind_at), secondsOf(created), record);
       delete account.remindersByStackId[stack_id];
-      hasFired = true;
+      fires = true;
     }
-    if (hasFired) this.#syncDue();
+    if (due.length > PORTION) setTimeout(() => this.#fire(due.slice(PORTION), fires));
+    else if (fires) this.#syncDue();
   }
 
   /** Asks what has become of due reminders elsewhere, once people are back. */

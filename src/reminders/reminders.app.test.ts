@@ -65,20 +65,35 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   await expect.poll(() => page.locator(ALERT).count(), { timeout: 10_000 }).toBe(0);
   await page.getByText("Reminder in 3h").waitFor();
   await shoot(page, "countdown");
-  if (shots) {
-    await browser.locator("#menuStack .menuItem").first().click();
-    await shoot(browser, "details-de");
-    await browser.locator(".linkDetails button:visible", { hasText: "Abbrechen" }).first().click();
-    await shoot(browser, "cancel-de");
-    await browser.locator(".promptButtons .submit").click();
-    await browser.locator(".stackReminderButtonIcon").click();
-    await shoot(browser, "quick-de");
-    await browser.click(".reminderDialog [data-mode=date]");
-    await shoot(browser, "date-de");
-    await browser.emulateMedia({ colorScheme: "light" });
-    await shoot(browser, "date-light");
-  }
-});
+
+  await browser.locator("#menuStack .menuItem").first().click();
+  await browser.locator(".linkDetails button:visible", { hasText: "Abbrechen" }).first().click();
+  await browser.locator(".promptButtons .submit").click();
+  await browser.getByText("Erinnerung in").waitFor({ state: "hidden" });
+  // From here on nobody has a pointer.
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await browser.keyboard.press(key);
+  };
+  await browser.locator(".stackReminderButtonIcon").focus();
+  await press("Enter");
+  await browser.locator(".reminderDialog [data-mode=date]").focus();
+  await press("Enter");
+  await browser.locator("dovenix-reminder-calendar").waitFor();
+  await press("Tab", "Tab", "Tab", "ArrowDown", "ArrowRight", "Enter");
+  await press("Tab", "Tab");
+  await browser.keyboard.type("9:30");
+  await press("Enter");
+  await shoot(browser, "keyboard-de");
+  const day = new Date(Date.now() + 8 * 86_400_000);
+  const date = `${day.getDate()}.${day.getMonth() + 1}.${day.getFullYear()}`;
+  const fields = browser.locator(".reminderDialog .reminderDateField, .reminderDialog .reminderTimeField");
+  expect(await fields.evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value))).toEqual([
+    date,
+    "09:30",
+  ]);
+  await press("Enter");
+  await browser.getByText("Erinnerung in").waitFor();
+}, 120_000);
 
 it("tells a browser that has no page open, and leads back to the alert", async () => {
   const { application, email, hash, name, page } = await openAccount();
