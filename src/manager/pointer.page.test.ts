@@ -67,6 +67,13 @@ it("shows a label when the pointer rests or the keyboard comes, and hides it at 
   pointer("click", 12);
   expect(shown()).toBeUndefined();
 
+  // Its menu is open.
+  find("#anchor").ariaExpanded = "true";
+  pointer("mouseover", 10);
+  vi.advanceTimersByTime(1500);
+  expect(shown()).toBeUndefined();
+  find("#anchor").ariaExpanded = "false";
+
   pointer("mouseover", 10);
   vi.advanceTimersByTime(1000);
   pointer("mousemove", 13);

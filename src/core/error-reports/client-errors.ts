@@ -20,6 +20,9 @@ declare global {
   }
 }
 
+/** So browsers say that observers of sizes hear of the last changes with the next picture, which is no fault. */
+const SIZES_FOLLOW = "ResizeObserver loop";
+
 const reporter = createClientErrorReporter({
   mode: SENDING,
   apiUrl: serverAddress,
@@ -47,6 +50,7 @@ export function installClientErrorHooks(view: Window | undefined, options: Clien
   };
   view.addEventListener("error", (event) => {
     const { colno, error, filename, lineno, message } = event;
+    if (!error && message.startsWith(SIZES_FOLLOW)) return;
     if (message || error)
       report(event, { kind: "error", error, message, source: filename, line: lineno, column: colno });
   });

@@ -30,11 +30,13 @@ it("reports what a page doesn't catch, once", async () => {
   expect(await reports()).toMatchObject([{ kind: "unhandled_rejection", message: "gone" }]);
 });
 
-it("leaves alone what was given up, and what somebody else takes over", async () => {
+it("leaves alone what was given up, what is no fault, and what somebody else takes over", async () => {
   const canceled = Object.assign(new view.Error("left"), { code: "bookmark_request_canceled" });
   const event = new view.ErrorEvent("error", { error: canceled, message: "left", cancelable: true });
   view.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(true);
+  const message = "ResizeObserver loop completed with undelivered notifications.";
+  view.dispatchEvent(new view.ErrorEvent("error", { message }));
   view.__dovenixRecovery = { handlesError: (error) => error === "taken over" };
   view.dispatchEvent(new view.ErrorEvent("error", { error: "taken over", message: "x" }));
   expect(await reports()).toEqual([]);

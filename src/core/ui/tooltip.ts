@@ -132,8 +132,8 @@ class Tooltip {
   }
 
   #show(anchor: HTMLElement, label: string): void {
-    // A drag may have begun meanwhile, and the anchor may have left with its panel.
-    if (this.#isDragging() || !anchor.isConnected) {
+    // A drag may have begun meanwhile, the anchor may have left with its panel, or its menu may lie where the tooltip would.
+    if (this.#isDragging() || !anchor.isConnected || anchor.ariaExpanded === "true") {
       this.hide();
       return;
     }

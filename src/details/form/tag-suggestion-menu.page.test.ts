@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import "./form.css";
 import { TagSuggestionMenu } from "./tag-suggestion-menu.ts";
 import type { TagSuggestionAnswer } from "./types.ts";
 
@@ -43,6 +44,9 @@ it("shows every tag that isn't there, then those that fit what is typed", async 
   expect([input.value, document.activeElement]).toEqual(['one leipzig "to read"', input]);
   await userEvent.keyboard("{Backspace}{Backspace}{Backspace}zzz");
   expect(status()).toBe("No other tags");
+  // It lies over the next field, which can be clicked all the same.
+  const { x, y } = document.querySelector("[role=status]")!.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 2, y + 2)?.closest(".tagSuggestions")).toBeFalsy();
 });
 
 it("closes with Escape or with the field, and opens with what it knew", async () => {

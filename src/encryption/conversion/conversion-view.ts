@@ -3,7 +3,6 @@
  * page where it is meanwhile. Whoever has changed the account's key opens it, and so does a page that finds an account half way.
  */
 import "./conversion-view.css";
-import { LINK } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang, translateHtml } from "../../core/texts/index.ts";
@@ -187,10 +186,11 @@ class ConversionView implements ConversionDisplay {
     this.#part("p").textContent = this.#isEncrypting
       ? lang("[[From now on only your key opens it. =encx3k]]")
       : lang("[[From now on it opens without a key. =encx4n]]");
-    const items = ownItems(account.stack);
-    const bookmarks = items.filter(({ is_url }) => is_url === LINK).length;
-    const icons = items.filter((record) => record.icon && !hasIconToConvert(record)).length;
-    for (const [name, count] of Object.entries({ bookmarks, folders: items.length - bookmarks, icons })) {
+    const { stack } = account;
+    const icons = ownItems(stack).filter((record) => record.icon && !hasIconToConvert(record)).length;
+    // Shortcuts on the quick bar are sealed as well, but nobody counts them.
+    const [bookmarks, folders] = account.calculateBookmarkTotals(stack, stack[0], 0, 0, 0);
+    for (const [name, count] of Object.entries({ bookmarks, folders, icons })) {
       this.#part(`[data-count="${name}"]`).textContent = count.toLocaleString(currentLanguage());
     }
     this.#focus(".openBookmarks");

@@ -24,9 +24,13 @@ beforeEach(() => {
 it("leads to the accounts, and leaves nothing on the device that was typed in the account", async () => {
   vi.mocked(callProcedure).mockResolvedValue({ success: "true" });
   for (const hash of [HASH, "other"]) localStorage.setItem(`dovenix_kept_${hash}_words_1`, "Half a wo");
+  const stored = vi.spyOn(Storage.prototype, "setItem");
   await logout({ acc: HASH });
   expect(vi.mocked(forward).mock.calls).toEqual([["/accounts"]]);
-  expect({ ...localStorage }).toEqual({ last_access_hash: "", dovenix_kept_other_words_1: "Half a wo" });
+  // Other windows leave as well.
+  await vi.waitFor(() => expect(stored).toHaveBeenCalledWith("dovenix-sync-ping", expect.stringContaining(HASH)));
+  const left = { last_access_hash: "", dovenix_kept_other_words_1: "Half a wo" };
+  await vi.waitFor(() => expect({ ...localStorage }).toEqual(left));
 });
 
 it("waits for what isn't saved yet, and signs nobody out who wants to keep the rest", async () => {

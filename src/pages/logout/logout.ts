@@ -9,6 +9,7 @@ import { installDesktopShell } from "../../desktop/index.ts";
 import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
 import { callProcedure, invalidateAccountRequests, mayLeave, SessionStore } from "../../server/requests/index.ts";
 import { forgetKeptTexts } from "../../server/state/index.ts";
+import { tellWindowsOf } from "../../server/sync/index.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 
@@ -33,6 +34,8 @@ export async function logout({ acc: hash }: RouteParams): Promise<void> {
     forgetLastAccount();
     await forgetKeptTexts(hash);
     if (answer.token) await SessionStore.write(answer.token);
+    // They would show the account until they next ask.
+    tellWindowsOf(hash);
     if (!isLeft) forward("/accounts");
   } else if (!isLeft) {
     // There is nothing to see here: the account is still open to its user.
