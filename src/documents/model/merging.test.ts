@@ -79,7 +79,7 @@ class Server {
 
 const textsOf = (section: DocumentSection) =>
   section.type === "list" ? section.items.map((item) => item.text) : "text" in section ? [section.text] : [];
-const wordsOf = ({ sections, title }: DocumentValue) =>
+const wordsOf = ({ sections, title }: DocumentValue): string[] =>
   [title, ...sections.flatMap(textsOf)].join(" ").match(/\w+/g) ?? [];
 const idsOf = ({ sections }: DocumentValue) =>
   sections.flatMap((section) => [section.id, ...(section.type === "list" ? section.items.map((item) => item.id) : [])]);
@@ -170,7 +170,7 @@ class Story {
   }
 }
 
-async function tell(seed: number, mayDelete: boolean): Promise<void> {
+async function tell(seed: number, mayDelete: boolean, windowCount = 3): Promise<void> {
   const story = new Story(seed);
   const { random } = story;
   const server = new Server();
@@ -213,7 +213,7 @@ async function tell(seed: number, mayDelete: boolean): Promise<void> {
     await new Promise(setImmediate);
   };
 
-  const windows = [0, 1, 2].map(() => ({
+  const windows = Array.from({ length: windowCount }, () => ({
     undo: undefined as SectionChanges | undefined,
     queue: new DocumentAutosave({
       snapshot: applyDocumentResponse(EMPTY, server.answer(0)),
@@ -274,17 +274,19 @@ async function tell(seed: number, mayDelete: boolean): Promise<void> {
     [...story.deletedWords].some((gone) => gone.includes(word));
   const expected = story.typed.filter((typed) => !isDeleted(typed));
   if (!mayDelete) expect(story.deletedPlaces.size).toBe(0);
+  // Nobody else has written: nothing that arrived without an answer stands there twice.
+  if (windowCount === 1) expect(new Set(wordsOf(stored)).size).toBe(wordsOf(stored).length);
   expect(expected.map(({ word }) => word).filter((word) => !text.includes(word))).toEqual([]);
 }
 
 const SEEDS = Array.from({ length: 60 }, (_, index) => index + 1);
 
-test("three windows that only write", async () => {
-  for (const seed of SEEDS)
-    await tell(seed, false).catch((error) => Promise.reject(new Error(`seed ${seed}`, { cause: error })));
-});
-
-test("three windows that write, delete, join and undo", async () => {
-  for (const seed of SEEDS)
-    await tell(seed, true).catch((error) => Promise.reject(new Error(`seed ${seed}`, { cause: error })));
+test.each([
+  ["three windows that only write", false, 3],
+  ["three windows that write, delete, join and undo", true, 3],
+  ["one window on a bad network", true, 1],
+])("%s", async (_, mayDelete, windowCount) => {
+  for (const seed of SEEDS) {
+    await tell(seed, mayDelete, windowCount).catch((cause) => Promise.reject(new Error(`seed ${seed}`, { cause })));
+  }
 });
