@@ -73,8 +73,10 @@ function forgetPosts(snapshot: DocumentSnapshot | undefined): void {
 function knownBase({ before, sent }: PendingSave, remote: DocumentValue): DocumentValue {
   const there = new Map(remote.sections.map((section) => [section.id, section]));
   const arrived = sent.sections.filter((section) => sameEntry(section, there.get(section.id)));
-  const ids = new Set(arrived.map((section) => section.id));
-  const others = before.value.sections.filter((section) => !ids.has(section.id));
+  const ids = new Set(arrived.map(({ id }) => id));
+  const sentIds = new Set(sent.sections.map(({ id }) => id));
+  // Without those that the save has deleted: they may be back here by now.
+  const others = before.value.sections.filter(({ id }) => !ids.has(id) && (sentIds.has(id) || there.has(id)));
   return { title: sent.title === remote.title ? sent.title : before.value.title, sections: [...arrived, ...others] };
 }
 

@@ -66,6 +66,7 @@ function changeEntries<T extends Entry>(
   after: readonly T[],
   order: readonly string[],
   combine: Combine<T>,
+  skip: () => void,
 ): T[] {
   const [old, changed, present] = [byId(before), byId(after), byId(target)];
   const kept = target.flatMap((entry) => {
@@ -78,7 +79,9 @@ function changeEntries<T extends Entry>(
   for (const id of order.toReversed()) {
     const entry = changed.get(id);
     // What others have deleted stays deleted.
-    const isNew = entry && !present.has(id) && !old.has(id);
+    const isMissing = entry && !present.has(id);
+    const isNew = isMissing && !old.has(id);
+    if (isMissing && !isNew && !sameEntry(old.get(id), entry)) skip();
     if (!isNew) next = neighbours.has(id) ? id : next;
     else if (added.has(next)) added.get(next)!.push(entry);
     else added.set(next, [entry]);
@@ -93,11 +96,15 @@ function sharedText(a: string, b: string): string {
   return a.slice(0, start) + a.slice(a.length - end);
 }
 
-/** The rules of one purpose, for items and for sections. */
-function combining(purpose: ChangePurpose): { item: Combine<DocumentListItem>; section: Combine<DocumentSection> } {
+/** The rules of one purpose. `skip` hears of changes that can't be made; `keepsAll` leaves out deletions. */
+function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean): Combine<DocumentSection> {
   /** Both versions of what can't become one. */
   const both = <T extends Entry>(target: T, after: T | undefined, isBlank: (entry: T) => boolean): readonly T[] => {
-    if (purpose === "history" || !after || isBlank(after)) return [target];
+    if (purpose === "history" || !after) {
+      skip();
+      return [target];
+    }
+    if (isBlank(after)) return [target];
     return isBlank(target) ? [after] : [after, { ...target, id: newDocumentId() }];
   };
 
@@ -117,6 +124,7 @@ function combining(purpose: ChangePurpose): { item: Combine<DocumentListItem>; s
   const combine =
     <T extends Entry>(change: Combine<T>): Combine<T> =>
     (target, before, after) => {
+      if (!after && keepsAll) return [target];
       if (sameEntry(target, after) || sameEntry(target, before) || (!after && purpose === "merge")) {
         return after ? [after] : [];
       }
@@ -136,12 +144,12 @@ function combining(purpose: ChangePurpose): { item: Combine<DocumentListItem>; s
   ): readonly DocumentSection[] => {
     const changed = after?.items ?? [];
     const order = changed.map(({ id }) => id);
-    const items = changeEntries(target.items, before?.items ?? [], changed, order, item);
+    const items = changeEntries(target.items, before?.items ?? [], changed, order, item, skip);
     const style = after && before?.style !== after.style ? after.style : target.style;
     return items.length ? [{ ...target, style, items }] : [];
   };
 
-  const section = combine<DocumentSection>((target, before, after) => {
+  return combine<DocumentSection>((target, before, after) => {
     const versions = [target, before, after].filter((version) => version !== undefined);
     const areAll = <T extends DocumentSection>(is: (version: DocumentSection) => version is T) => versions.every(is);
     if (areAll((version) => version.type === "list")) {
@@ -158,7 +166,6 @@ function combining(purpose: ChangePurpose): { item: Combine<DocumentListItem>; s
     }
     return both(target, after, (entry) => "text" in entry && !entry.text.trim());
   });
-  return { item, section };
 }
 
 /**
@@ -173,7 +180,17 @@ export function applySectionChanges(
 ): DocumentValue {
   const to = changes[side];
   const from = changes[side === "after" ? "before" : "after"];
-  const sections = changeEntries(target.sections, from.sections, to.sections, to.order, combining(purpose).section);
+  let isPartial = false;
+  const skip = () => {
+    isPartial = true;
+  };
+  const change = (keepsAll: boolean) => {
+    const combine = combining(purpose, skip, keepsAll);
+    return changeEntries(target.sections, from.sections, to.sections, to.order, combine, skip);
+  };
+  let sections = change(false);
+  // What one section gives up may belong into another, which couldn't take it: a paragraph that was cut in two, for example.
+  if (isPartial && purpose === "history") sections = change(true);
   const title = mergeTexts(from.title, to.title, target.title);
   if (title !== undefined) return { title, sections };
   if (purpose === "history" || !to.title.trim()) return { title: target.title, sections };
