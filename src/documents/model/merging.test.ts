@@ -96,7 +96,10 @@ function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
 
 interface Typed {
   word: string;
-  /** The section, and in lists the item: who deletes it deletes what others write in it meanwhile. */
+  /**
+   * The section, and in lists the item: who deletes it, or joins it to another, deletes what others write in it meanwhile. Joined
+   * words have that of both paragraphs.
+   */
   places: string[];
 }
 
@@ -162,6 +165,7 @@ class Story {
         sections.splice(at, 1, { ...section, text: first }, { id: this.newId(), type: "paragraph", text: second });
       } else if (action === 2 && mayDelete && before && "text" in before) {
         sections.splice(at - 1, 2, { ...before, text: `${before.text} ${section.text}` });
+        for (const { places, word } of this.typed) if (section.text.includes(word)) places.push(before.id);
       } else if (action === 3 && mayDelete && sections.length > 1) sections.splice(at, 1);
       else if (action === 4) sections[at] = { ...section, type: this.pick(["quote", "heading"] as const) };
       else sections[at] = { ...section, text: this.editText(section.text, [section.id], mayDelete) };

@@ -146,7 +146,9 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     const order = changed.map(({ id }) => id);
     const items = changeEntries(target.items, before?.items ?? [], changed, order, item, skip);
     const style = after && before?.style !== after.style ? after.style : target.style;
-    return items.length ? [{ ...target, style, items }] : [];
+    if (!items.length && !after) return [];
+    // Each side has deleted what the other has kept. Nobody has deleted the list.
+    return [{ ...target, style, items: items.length ? items : target.items }];
   };
 
   return combine<DocumentSection>((target, before, after) => {
