@@ -170,14 +170,19 @@ function cutSection(
   return rows;
 }
 
-/** The rows of each section, in their order. */
-export function rowsBySection(rows: readonly DocumentRow[]): Map<string, DocumentRow[]> {
+const groups = new WeakMap<readonly DocumentRow[], ReadonlyMap<string, readonly DocumentRow[]>>();
+
+/** The rows of each section, in their order. Remembered for a list of rows, since the same one is asked with every letter. */
+export function rowsBySection(rows: readonly DocumentRow[]): ReadonlyMap<string, readonly DocumentRow[]> {
+  const known = groups.get(rows);
+  if (known) return known;
   const sections = new Map<string, DocumentRow[]>();
   for (const row of rows) {
-    const known = sections.get(row.sectionId);
-    if (known) known.push(row);
+    const own = sections.get(row.sectionId);
+    if (own) own.push(row);
     else sections.set(row.sectionId, [row]);
   }
+  groups.set(rows, sections);
   return sections;
 }
 

@@ -55,6 +55,12 @@ describe("undo and redo", () => {
       texts(applySectionChanges(of(now), describeSectionChanges(of(before), of(after)), "before"));
     expect(undo("a:one", "a:zero one", "a:zero one two")).toEqual(["one two"]);
     expect(undo("a:one", "a:ones", "a:oneself")).toEqual(["oneself"]);
+    // A word was cut in two, and somebody has rewritten the first half: the second one stays where it is.
+    const cut = describeSectionChanges(of("a:onetwo"), of("a:one", "b:two"));
+    expect(texts(applySectionChanges(of("a:ones", "b:two"), cut, "before"))).toEqual(["ones", "two"]);
+    const cutTitle = describeSectionChanges({ ...of("a:1"), title: "PlanB" }, { ...of("b:B", "a:1"), title: "Plan" });
+    const renamed = { ...of("b:B", "a:1"), title: "Planet" };
+    expect(applySectionChanges(renamed, cutTitle, "before")).toEqual(renamed);
     // The section was new, and somebody else has gone on in it.
     const changes = describeSectionChanges(of("a:one"), of("a:one", "b:two"));
     expect(texts(applySectionChanges(of("a:one", "b:two three"), changes, "before"))).toEqual(["one", "three"]);

@@ -46,11 +46,18 @@ function byId<T extends Entry>(entries: readonly T[]): Map<string, T> {
 
 /** The changes that lead from `a` to `b`. */
 export function describeSectionChanges(a: DocumentValue, b: DocumentValue): SectionChanges {
-  const [inA, inB] = [byId(a.sections), byId(b.sections)];
+  // Most edits are in one place: what lies before and after it is the same objects.
+  const shorter = Math.min(a.sections.length, b.sections.length);
+  let start = 0;
+  while (start < shorter && a.sections[start] === b.sections[start]) start++;
+  let end = 0;
+  while (end < shorter - start && a.sections.at(-1 - end) === b.sections.at(-1 - end)) end++;
+  const between = ({ sections }: DocumentValue) => byId(sections.slice(start, sections.length - end));
+  const [inA, inB] = [between(a), between(b)];
   const ids = [...new Set([...inA.keys(), ...inB.keys()])].filter((id) => !sameEntry(inA.get(id), inB.get(id)));
   const side = (value: DocumentValue, sections: Map<string, DocumentSection>): ChangedSide => ({
     sections: ids.flatMap((id) => sections.get(id) ?? []),
-    order: [...sections.keys()],
+    order: value.sections.map(({ id }) => id),
     title: value.title,
   });
   return { before: side(a, inA), after: side(b, inB), ids, titleChanged: a.title !== b.title };
@@ -182,7 +189,8 @@ export function applySectionChanges(
 ): DocumentValue {
   const to = changes[side];
   const from = changes[side === "after" ? "before" : "after"];
-  let isPartial = false;
+  const title = mergeTexts(from.title, to.title, target.title);
+  let isPartial = title === undefined;
   const skip = () => {
     isPartial = true;
   };
@@ -193,7 +201,6 @@ export function applySectionChanges(
   let sections = change(false);
   // What one section gives up may belong into another, which couldn't take it: a paragraph that was cut in two, for example.
   if (isPartial && purpose === "history") sections = change(true);
-  const title = mergeTexts(from.title, to.title, target.title);
   if (title !== undefined) return { title, sections };
   if (purpose === "history" || !to.title.trim()) return { title: target.title, sections };
   if (!target.title.trim()) return { title: to.title, sections };
