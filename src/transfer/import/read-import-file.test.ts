@@ -10,7 +10,11 @@ const names = async (file: Uint8Array) =>
 const latin = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
 
 it.each([
-  ["a bookmark file", strToU8('\uFEFF <!-- --><DL><p><DT><H3></H3><DL><p><DT><A HREF="a:">Käse</A>'), ["1 Untitled", "2 Käse"]],
+  [
+    "a bookmark file",
+    strToU8('\uFEFF <!-- --><DL><p><DT><H3></H3><DL><p><DT><A HREF="a:">Käse</A>'),
+    ["1 Untitled", "2 Käse"],
+  ],
   ["one of old", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
   ["a table", strToU8("title,url\nA,https://a.example/"), ["1 A"]],
   ["an archive", zipSync({ "1.csv": strToU8("url\na.org"), "2.csv": strToU8("url\nb.org") }), ["1 a.org", "1 b.org"]],
