@@ -1,0 +1,54 @@
+import { expect, test } from "vitest";
+import {
+  defaultDocumentBlocks,
+  fitDocumentBlocks,
+  normalizeDocumentValue,
+  validateDocumentBlocks,
+  withSectionIds,
+} from "./document-blocks.ts";
+
+const paragraph = { type: "paragraph", text: "a" } as const;
+const card = { type: "bookmark", bookmarkId: 3, title: "", url: "https://example.org" };
+const list = { type: "list", style: "checklist", items: [{ text: "a", checked: true }] };
+
+test.each([
+  ["no blocks", [], "document"],
+  ["too many blocks", Array(10_001).fill(paragraph), "document"],
+  ["an unknown type", [{ type: "title", text: "a" }], "text"],
+  ["a list without a style", [{ type: "list", text: "a" }], "list"],
+  ["an empty list", [{ ...list, items: [] }], "list"],
+  ["a tick that is a text", [{ ...list, items: [{ text: "a", checked: "true" }] }], "document list item."],
+  ["a card of nothing", [{ ...card, bookmarkId: 0 }], "document bookmark."],
+  ["half a card", [{ ...card, bookmarkId: 2.5 }], "document bookmark."],
+  ["a card without an address", [{ ...card, url: "" }], "document bookmark."],
+])("refuses %s", (_, blocks, message) => {
+  expect(() => validateDocumentBlocks({ version: 1, blocks })).toThrow(message);
+});
+
+test("keeps the fields of a document and nothing else", () => {
+  expect(() => validateDocumentBlocks({ version: "1", blocks: [paragraph] })).toThrow();
+  expect(validateDocumentBlocks({ version: 1, blocks: Array(10_000).fill(paragraph) }).blocks).toHaveLength(10_000);
+  const blocks = [{ ...card, id: "x", reference: "y" }, list];
+  expect(validateDocumentBlocks(JSON.stringify({ version: 1, blocks }))).toEqual({ version: 1, blocks: [card, list] });
+});
+
+test("brings fields into their order, and leaves alone what has passed", () => {
+  const value = { title: "t", sections: [{ text: "a", type: "paragraph", id: "x" } as const] };
+  const normalized = normalizeDocumentValue(value);
+  expect(JSON.stringify(normalized.sections)).toBe('[{"id":"x","type":"paragraph","text":"a"}]');
+  expect(normalizeDocumentValue(normalized).sections[0]).toBe(normalized.sections[0]);
+  const [section] = withSectionIds(defaultDocumentBlocks().blocks, () => "new");
+  expect(section).toEqual({ id: "new", type: "paragraph", text: "" });
+});
+
+test("takes as much as fits", () => {
+  const fitText = (text: string, most: number) =>
+    fitDocumentBlocks([{ type: "paragraph", text }], ([block]) => {
+      expect(block).not.toHaveProperty("text", "");
+      return block && "text" in block && block.text.length <= most ? block.text : undefined;
+    });
+  expect(fitText("abcdefghij", 20)).toBe("abcdefghij");
+  expect(fitText("abcdefghij", 6)).toBe("abcdef");
+  expect(fitText("a😀", 2)).toBe("a");
+  expect(fitText("ab", 0)).toBeUndefined();
+});

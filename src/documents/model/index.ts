@@ -1,0 +1,8 @@
+export * from "./bookmark-seal.ts";
+export * from "./document-autosave.ts";
+export * from "./document-blocks.ts";
+export * from "./document-rows.ts";
+export * from "./document-snapshot.ts";
+export * from "./document-value.ts";
+export * from "./section-changes.ts";
+export { moveCaret } from "./text-changes.ts";

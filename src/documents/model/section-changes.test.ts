@@ -1,0 +1,116 @@
+import { describe, expect, test } from "vitest";
+import type { DocumentSection, DocumentValue } from "./document-value.ts";
+import { applySectionChanges, describeSectionChanges, mergeDocumentValues } from "./section-changes.ts";
+import { mergeTexts, moveCaret } from "./text-changes.ts";
+
+/** A document of paragraphs, written as "id:text". */
+const of = (...sections: string[]): DocumentValue => ({
+  title: "",
+  sections: sections.map((section): DocumentSection => {
+    const [id, text] = section.split(":");
+    return { id: id!, type: "paragraph", text: text! };
+  }),
+});
+const texts = (value: DocumentValue) =>
+  value.sections.map((section) => ("text" in section ? section.text : section.type));
+
+test.each([
+  ["apart", "one two", "zero one two", "one two three", "zero one two three"],
+  ["at one place", "one", "one two", "one three", "one three two"],
+  ["in an empty text", "", "two", "three", "three two"],
+  ["gone on from there", "one", "one two three", "one two", "one two three"],
+  ["both deleted", "a b c d", "a d", "a b d", "a d"],
+  ["neighbours", "one two", "one2 two", "one two2", "one2 two2"],
+  ["deleted beside an addition", "one two", "one", "one two three", "one three"],
+  ["the same word", "one", "ones", "once", undefined],
+  ["without blanks", "日本", "日本語", "新日本", "新日本語"],
+  ["emoji", "😀 a", "😁 a", "😀 a b", "😁 a b"],
+])("two changes of one text: %s", (_, before, after, target, merged) => {
+  expect(mergeTexts(before, after, target)).toBe(merged);
+});
+
+test.each([
+  ["one|", "one two", "one| two"],
+  ["one| two", "zero one two", "zero one| two"],
+  ["|one", "zero one", "zero |one"],
+  ["one two|", "one", "one|"],
+])("the caret in %j is in %j there", (before, after, moved) => {
+  const offset = moveCaret(before.replace("|", ""), after, before.indexOf("|"));
+  expect(`${after.slice(0, offset)}|${after.slice(offset)}`).toBe(moved);
+});
+
+describe("undo and redo", () => {
+  test("lead from each version to the other", () => {
+    const older = of("a:one", "b:two", "c:three");
+    const newer = of("a:one", "x:new", "y:newer", "b:two!", "z:last");
+    const changes = describeSectionChanges(older, newer);
+    expect(changes.ids).toEqual(["b", "c", "x", "y", "z"]);
+    expect(applySectionChanges(newer, changes, "before")).toEqual(older);
+    expect(applySectionChanges(older, changes, "after")).toEqual(newer);
+    expect(applySectionChanges(newer, changes, "before").sections[0]).toBe(newer.sections[0]);
+  });
+
+  test("leave alone what others have written", () => {
+    const undo = (before: string, after: string, now: string) =>
+      texts(applySectionChanges(of(now), describeSectionChanges(of(before), of(after)), "before"));
+    expect(undo("a:one", "a:zero one", "a:zero one two")).toEqual(["one two"]);
+    expect(undo("a:one", "a:ones", "a:oneself")).toEqual(["oneself"]);
+    // A word was cut in two, and somebody has rewritten the first half: the second one stays where it is.
+    const cut = describeSectionChanges(of("a:onetwo"), of("a:one", "b:two"));
+    expect(texts(applySectionChanges(of("a:ones", "b:two"), cut, "before"))).toEqual(["ones", "two"]);
+    const cutTitle = describeSectionChanges({ ...of("a:1"), title: "PlanB" }, { ...of("b:B", "a:1"), title: "Plan" });
+    const renamed = { ...of("b:B", "a:1"), title: "Planet" };
+    expect(applySectionChanges(renamed, cutTitle, "before")).toEqual(renamed);
+    // The section was new, and somebody else has gone on in it.
+    const changes = describeSectionChanges(of("a:one"), of("a:one", "b:two"));
+    expect(texts(applySectionChanges(of("a:one", "b:two three"), changes, "before"))).toEqual(["one", "three"]);
+  });
+});
+
+describe("merging", () => {
+  const merge = (base: DocumentValue, local: DocumentValue, remote: DocumentValue) =>
+    texts(mergeDocumentValues(base, local, remote));
+
+  test("a changed section keeps its place, a new one goes before its neighbour", () => {
+    expect(merge(of("a:one"), of("a:one!"), of("a:one", "b:two", "c:three"))).toEqual(["one!", "two", "three"]);
+    expect(merge(of("a:1", "b:2"), of("a:1", "x:new", "b:2"), of("a:1", "y:other", "b:2"))).toEqual([
+      "1",
+      "other",
+      "new",
+      "2",
+    ]);
+  });
+
+  test("deletions win, but never leave nothing", () => {
+    expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1"))).toEqual(["1"]);
+    expect(merge(of("a:1", "b:2"), of("a:1"), of("a:1", "b:2 3"))).toEqual(["1"]);
+    expect(merge(of("a:1", "b:2"), of("a:1"), of("b:2"))).toEqual(["2"]);
+  });
+
+  test("where both have rewritten the same words, both versions stay", () => {
+    expect(merge(of("a:one", "b:two"), of("a:ones", "b:two"), of("a:once", "b:two"))).toEqual(["ones", "once", "two"]);
+    const titled = (title: string) => ({ ...of("a:1"), title });
+    const merged = mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet"));
+    expect([merged.title, ...texts(merged)]).toEqual(["Plans", "Planet", "1"]);
+  });
+
+  test("lists merge item by item; ticks and styles come from who changed them", () => {
+    const list = (style: "bullet" | "checklist", ...items: string[]): DocumentValue => ({
+      title: "",
+      sections: [
+        {
+          id: "l",
+          type: "list",
+          style,
+          items: items.map((item) => ({ id: item[0]!, text: item.replace("+", ""), checked: item.endsWith("+") })),
+        },
+      ],
+    });
+    const merged = mergeDocumentValues(
+      list("bullet", "a", "b", "c"),
+      list("bullet", "a+", "b", "x", "c one"),
+      list("checklist", "a two", "c+", "d"),
+    );
+    expect(merged).toEqual(list("checklist", "a two+", "x", "c one+", "d"));
+  });
+});
