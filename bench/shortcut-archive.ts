@@ -32,7 +32,7 @@ export async function measure(): Promise<Figure[]> {
     const tasks: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
       const start = performance.now();
-      const longest = await longestTaskOf(page.context().browser()!, page, async () => {
+      const longest = await longestTaskOf(browser, page, async () => {
         const download = page.waitForEvent("download");
         await button.click();
         await (await download).path();

@@ -30,6 +30,13 @@ export {
 } from "./addresses.ts";
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
 export type { BackgroundPicture } from "./backgrounds.ts";
+export {
+  type BitmapFormat,
+  type BitmapSize,
+  bitmapSize,
+  MAX_BACKGROUND_BYTES,
+  MAX_BACKGROUND_POINTS,
+} from "./bitmap-size.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
   COLLECTION_KEYS,

@@ -3,7 +3,7 @@ import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { answers, leaveAccount, openAccount, SECOND, sent } from "../../server/requests/account-fixture.ts";
 import { type Cipher, installCipher } from "../../server/state/sealing.ts";
-import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { event, item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { startCopySecurity } from "../feature.ts";
 import { CopyTransfer, copyTransfer } from "./copy-transfer.ts";
 import { makeTransferStrip } from "./transfer-strip.ts";
@@ -109,6 +109,29 @@ it("gives up on what is refused seven times, and on what no key opens, and on no
   expect(batches().map(idsOf)).toEqual([[50, 51, 52], ...Array.from({ length: 6 }, () => [51])]);
   expect(transfer.state.message).toBe("Copy security finished with 3 issues.");
   expect(closed).toMatchObject({ ete_index: 2, nickname: "cipher" });
+});
+
+it("tries again when the server keeps silent", async () => {
+  const signals = [AbortSignal.abort(new DOMException("Too long.", "TimeoutError"))];
+  vi.spyOn(AbortSignal, "timeout").mockImplementation(() => signals.shift() ?? new AbortController().signal);
+  serve();
+  await secure(copy(50), copy(51));
+  // Each goes alone from then on.
+  expect([batches().map(idsOf), transfer.state.failedUnits]).toEqual([[[50], [51]], 0]);
+});
+
+it("lets other windows go on with the words that they have open", async () => {
+  const place = { parent_id: 2, stack_id: 50 };
+  const stack = { ...item(50, 2, 1), icon: "/images/icons/plain.png" };
+  await state.proc!.sync.generalUpdate!({
+    updateSync: [
+      event(11, { ...place, event_action: "add", key: "order_id", value: 1, stack }),
+      event(12, { ...place, key: "ete_index", value: 3 }),
+      event(13, { ...place, key: "icon", value: "/images/icons/sealed.png" }),
+    ],
+  });
+  const record = state.stack[2]![50]![0];
+  expect(record).toMatchObject({ nickname: "Item 50", ete_index: 3, icon: "/images/icons/sealed.png" });
 });
 
 it("sends nothing that two keys have sealed", async () => {

@@ -2,13 +2,13 @@
  * Writes the bookmark tree as an archive of shortcut files: a directory for each folder, a file for each link, to be opened without
  * Dovenix. Loaded when somebody asks for it.
  */
-import { Zip, ZipPassThrough } from "fflate";
 import { LINK, ROOT_ID, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { saveFile } from "../../core/ui/index.ts";
 import { takeTurns } from "../../server/state/index.ts";
 import { nameOf } from "../own-items.ts";
 import { SHORTCUT_FORMATS, type ShortcutPlatform, shortcutReadme } from "./shortcut-files.ts";
 import { ShortcutNames } from "./shortcut-names.ts";
+import { StoredArchive } from "./stored-archive.ts";
 
 export interface ShortcutZipOptions {
   /** The name of links without title and address. */
@@ -18,68 +18,13 @@ export interface ShortcutZipOptions {
 }
 
 const README = "readme.txt";
-const TYPE = "application/zip";
 const FOLDER_NAME = "Folder";
 
-/** What systems note of an entry: for Unix its kind and who may do what, for DOS whether it is a directory. */
-const ATTRIBUTES = { file: 0o100644, program: 0o100755, directory: 0o040755 };
-const DOS_DIRECTORY = 0x10;
-const UNIX = 3;
+/** What Unix notes of an entry: its kind, and who may do what. Shortcuts may be started there. */
+const MODES = { readme: 0o100644, shortcut: 0o100755, directory: 0o040755 };
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: A line of its own would be another setting of the shortcut.
 const CONTROL = /[\u0000-\u001f\u007f]/g;
-
-/** Small pieces are put together: a hundred thousand of them would take the browser long. In bytes. */
-const PIECE = 256 * 1024;
-
-/** Packs files without compressing them: they are shorter than what compression notes of itself. */
-class ShortcutArchive {
-  readonly #isUnix: boolean;
-  readonly #encoder = new TextEncoder();
-  readonly #parts: Uint8Array<ArrayBuffer>[] = [];
-  readonly #zip = new Zip((error, data) => {
-    if (error) throw error;
-    this.#add(data);
-  });
-  readonly #mtime = Date.now();
-  #piece = new Uint8Array(PIECE);
-  #length = 0;
-
-  constructor(isUnix: boolean) {
-    this.#isUnix = isUnix;
-  }
-
-  addFile(path: string, text: string, kind: "file" | "program" = "file"): void {
-    this.#addEntry(path, this.#encoder.encode(text), ATTRIBUTES[kind], 0);
-  }
-
-  addDirectory(path: string): void {
-    this.#addEntry(`${path}/`, new Uint8Array(), ATTRIBUTES.directory, DOS_DIRECTORY);
-  }
-
-  end(): Blob {
-    this.#zip.end();
-    return new Blob([...this.#parts, this.#piece.subarray(0, this.#length)], { type: TYPE });
-  }
-
-  #addEntry(path: string, content: Uint8Array, mode: number, dos: number): void {
-    const entry = new ZipPassThrough(path);
-    const system = this.#isUnix ? { os: UNIX, attrs: ((mode << 16) | dos) >>> 0 } : { os: 0, attrs: dos };
-    Object.assign(entry, system, { mtime: this.#mtime });
-    this.#zip.add(entry);
-    entry.push(content, true);
-  }
-
-  #add(data: Uint8Array): void {
-    if (this.#length + data.length > PIECE) {
-      this.#parts.push(this.#piece.subarray(0, this.#length));
-      this.#piece = new Uint8Array(Math.max(PIECE, data.length));
-      this.#length = 0;
-    }
-    this.#piece.set(data, this.#length);
-    this.#length += data.length;
-  }
-}
 
 /** A folder's items as people see them. */
 function itemsIn(stacks: StackMap, folder: number): StackRecord[] {
@@ -96,9 +41,10 @@ export async function buildShortcutZip(
 ): Promise<Blob> {
   const format = Object.hasOwn(SHORTCUT_FORMATS, platform) ? SHORTCUT_FORMATS[platform] : undefined;
   if (!format) throw new Error(`There are no shortcut files for "${platform}".`);
-  const isUnix = platform === "linux";
-  const archive = new ShortcutArchive(isUnix);
-  archive.addFile(README, shortcutReadme(platform));
+  const archive = new StoredArchive();
+  const add = (path: string, text: string, kind: keyof typeof MODES) =>
+    archive.add(path, text, { mode: platform === "linux" ? MODES[kind] : undefined });
+  add(README, shortcutReadme(platform), "readme");
   const nextTurn = takeTurns();
   const open = [{ items: itemsIn(stacks, ROOT_ID), at: 0, names: new ShortcutNames("", [README]) }];
   while (open.length) {
@@ -114,15 +60,18 @@ export async function buildShortcutZip(
     if (item.is_url === LINK) {
       const title = nameOf(item) || untitled;
       const text = format.write(title, item.value.replace(CONTROL, "").trim());
-      archive.addFile(folder.names.take(title, format.extension, untitled), text, isUnix ? "program" : "file");
+      add(folder.names.take(title, format.extension, untitled), text, "shortcut");
     } else {
       const path = folder.names.take(item.nickname, "", FOLDER_NAME);
-      archive.addDirectory(path);
+      add(`${path}/`, "", "directory");
       open.push({ items: itemsIn(stacks, item.stack_id), at: 0, names: new ShortcutNames(path) });
     }
     await nextTurn();
   }
-  return archive.end();
+  const file = archive.end();
+  // The browser takes its time for a download, too.
+  await nextTurn();
+  return file;
 }
 
 /** Hands people the archive. Resolves when its download has begun. */
@@ -131,5 +80,6 @@ export async function exportShortcutZip(
   platform: ShortcutPlatform,
   { archive = "Dovenix", untitled }: ShortcutZipOptions = {},
 ): Promise<void> {
-  saveFile(`${archive}-${platform}.zip`, TYPE, await buildShortcutZip(stacks, platform, untitled));
+  const file = await buildShortcutZip(stacks, platform, untitled);
+  saveFile(`${archive}-${platform}.zip`, file.type, file);
 }

@@ -1,11 +1,11 @@
 /** The line on the page "Data" of the settings that takes all bookmarks along as shortcut files. */
-import type { StackMap } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, type StackChildren, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addButtonRow, installButtonLoader, type SettingsRow } from "../../core/ui/index.ts";
 import { wholeTreeOpen } from "../../encryption/index.ts";
-import { account, isPublicPage } from "../../server/state/index.ts";
+import { account, isPublicPage, takeTurns } from "../../server/state/index.ts";
 import { countDocuments, ownItems } from "../own-items.ts";
 import type { ShortcutPlatform } from "./shortcut-files.ts";
 
@@ -17,12 +17,16 @@ function offeredPlatforms(): ShortcutPlatform[] {
 }
 
 /** The tree without what stays here: documents, and what belongs to others. */
-function treeToExport(tree: StackMap): StackMap {
-  const folders = Object.keys(tree).map((id) => {
-    const items = ownItems(tree, Number(id)).map((item) => [item.stack_id, [item]]);
-    return [id, Object.fromEntries(items)];
-  });
-  return Object.fromEntries(folders);
+async function treeToExport(tree: StackMap): Promise<StackMap> {
+  const nextTurn = takeTurns();
+  const left: Record<number, StackChildren> = {};
+  for (const id of Object.keys(tree).map(Number)) {
+    const items = ownItems(tree, id);
+    const isWhole = items.length === childrenInOrder(tree, id).length;
+    left[id] = isWhole ? tree[id]! : Object.fromEntries(items.map((item) => [item.stack_id, [item]]));
+    await nextTurn();
+  }
+  return left;
 }
 
 async function exportShortcuts(button: HTMLElement): Promise<void> {
@@ -35,12 +39,12 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
     const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), wholeTreeOpen()]);
     // Somebody may have opened another account meanwhile.
     if (account.hash !== hash) return;
-    const documents = countDocuments(account.stack);
-    await exportShortcutZip(treeToExport(account.stack), platform, {
+    const { stack } = account;
+    await exportShortcutZip(await treeToExport(stack), platform, {
       untitled: lang("[[Untitled =imunti]]"),
       archive: lang("[[Dovenix bookmarks =gexarc]]"),
     });
-    if (!documents) return;
+    if (!countDocuments(stack)) return;
     showHardMessage(lang("[[Your folders and links are in the file. Text documents stay in Dovenix. =gexdoc]]"));
   } catch (error) {
     console.error("The shortcut files could not be exported.", error);
