@@ -30,6 +30,31 @@ it.each([
     ["D https://d.example/"],
   ],
   [
+    "another browser's",
+    `<!DOCTYPE NETSCAPE-Bookmark-file-1>
+	<HTML>
+	<Title>Bookmarks</Title>
+	<H1>Bookmarks</H1>
+	<DT><H3 FOLDED>Favourites</H3>
+	<DL><p>
+		<DT><A HREF="https://a.example/">A</A>
+	</DL><p>
+	<DT><H3 FOLDED id="com.example.ReadingList">Reading List</H3>
+	<DL><p>
+	</DL><p>
+</HTML>`,
+    ["Favourites", "  A https://a.example/"],
+    ["Reading List"],
+  ],
+  [
+    "a manager's",
+    `<!DOCTYPE NETSCAPE-Bookmark-file-1><DL><p><DT><A HREF="https://a.example/" PRIVATE="1" TOREAD="0" TAGS="x,y">A</A>
+<DD>About
+<DT><A HREF="https://b.example/" DATA-COVER="https://b.example/b.png" DATA-IMPORTANT="true">B</A></DL><p>`,
+    ["A https://a.example/"],
+    ["B https://b.example/"],
+  ],
+  [
     "one in capitals, without quotes, with lists around lists",
     `<DL><P><DL><P><DT><H3>Work</H3></DT><DL><P><DT><A HREF=https://a.example/>A
       line</A><DT><A HREF='https://b.example/'><B>B</B></A></DL></DL><DT><A HREF="https://c.example/">C</DL>`,

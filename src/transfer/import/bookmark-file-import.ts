@@ -9,7 +9,7 @@ import type {
   ImportPosition,
 } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { showHardMessage } from "../../core/notices/index.ts";
+import { showHardMessage, showSoftMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
@@ -47,6 +47,9 @@ class ImportRefused extends Error {}
 /** In milliseconds, between tries to reach the server. After the last one the import ends, and can go on later. */
 const TRIES = [2000, 4000, 8000, 16_000, 30_000];
 
+/** In milliseconds: long enough to read it. */
+const NOTICE_TIME = 6000;
+
 function noProgress(file_name = ""): BookmarkImportProgress {
   return { file_name, total_items: 0, completed_items: 0, imported_bookmarks: 0, imported_folders: 0 };
 }
@@ -76,6 +79,14 @@ function isSound(result: BookmarkImportChunkResult | undefined, sent: number): r
   );
 }
 
+/** In passing: nobody has to do anything. */
+function tellOfMissingIcons(error: unknown): void {
+  if (codeOf(error) === REQUEST_CANCELED) return;
+  console.error("Imported bookmark website details could not be prepared.", error);
+  const text = "[[The icons of your new links can’t be fetched right now. Dovenix tries again. =imicon]]";
+  showSoftMessage(lang(text), undefined, NOTICE_TIME);
+}
+
 /** Resolves after a pause, or as soon as the network is back. */
 function pause(delay: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
@@ -103,8 +114,7 @@ export class BookmarkFileImport {
     request: (ids) => this.#prepare(ids),
     apply: (reply) => (reply.events ? applyPreparedProxyIcons(reply.events) : Promise.resolve()),
     activityGate: backgroundProxyActivityGate,
-    // The lists ask for what is missing themselves, by and by.
-    onFailure: (error) => console.error("Imported bookmark website details could not be prepared.", error),
+    onFailure: tellOfMissingIcons,
   });
 
   get state(): ImportState {
