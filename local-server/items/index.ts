@@ -1,4 +1,5 @@
 /** What others may use of `local-server/items/`. */
+export { captureProcedures } from "./captured-page.ts";
 export { dropHarmfulIcons, iconProcedures, storeItemIcon } from "./icons.ts";
 export { itemProcedures } from "./items.ts";
 export { isSealedText, requireGeneration, requireStorable, SHORTEST_SEALED, sealedFieldsOf } from "./storable.ts";

@@ -33,7 +33,7 @@ import {
 } from "../call/index.ts";
 import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
-import { iconProcedures, itemProcedures } from "../items/index.ts";
+import { captureProcedures, iconProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
@@ -74,6 +74,7 @@ export class Dispatcher {
       collectionSettingProcedures,
       emailLoginProcedures,
       encryptionProcedures(),
+      captureProcedures,
       iconProcedures,
       itemProcedures,
       loginCodeProcedures,
