@@ -35,6 +35,7 @@ import {
 } from "../settings/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { startCapture } from "../transfer/capture/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -106,6 +107,7 @@ export const features: readonly Feature[] = [
   },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
+  { name: "browser extension", ready: (visit) => void wholeTreeOpen().then(() => startCapture(visit)) },
   { name: "search", start: installListSearch, ready: () => wholeTreeOpen().then(beginSearching) },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];
