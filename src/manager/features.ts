@@ -10,6 +10,7 @@ import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
+import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
 import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
@@ -36,6 +37,7 @@ import {
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
+import { makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -77,7 +79,13 @@ export const features: readonly Feature[] = [
     ready: learnOwnAccount,
     settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
-  { name: "details", start: startDetails },
+  {
+    name: "details",
+    start(visit) {
+      if (makeSnapshotButtons) detailsHooks.makeSnapshotButtons = makeSnapshotButtons;
+      startDetails(visit);
+    },
+  },
   { name: "selection", start: startSelection },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
