@@ -9,6 +9,7 @@ import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
 import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
+import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
@@ -37,7 +38,7 @@ import {
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
-import { makeSnapshotButtons } from "../transfer/snapshots/index.ts";
+import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -54,6 +55,7 @@ export const features: readonly Feature[] = [
     name: "encryption",
     start(visit) {
       encryptionHooks.askToLogOut = askToLogOut;
+      if (isOutsideDesktop) encryptionHooks.forgetAccountData.add(forgetSnapshots);
       startEncryption(visit);
     },
     settings: encryptionSettings,

@@ -13,6 +13,7 @@ export interface CaptureBarActions {
 }
 
 const SHOWN = "queue-extension-bookmark";
+const CROSS = "M18 6 6 18M6 6l12 12";
 const PEN = "M21.2 6.8a2.8 2.8 0 0 0-4-4L4 16l-1.3 4.5a.6.6 0 0 0 .8.8L8 20zM15 5l4 4";
 
 export class CaptureBar {
@@ -87,8 +88,11 @@ export class CaptureBar {
     edit.ariaLabel = lang("[[Edit before saving =capedt]]");
     edit.dataset["title"] = edit.ariaLabel;
     edit.append(makeGlyph(PEN));
-    const close = makeButton("button plain", onClose);
-    close.textContent = lang("[[Not now =capnot]]");
+    const close = makeButton("button plain notNow", onClose);
+    close.ariaLabel = lang("[[Not now =capnot]]");
+    const words = makeElement("span");
+    words.textContent = close.ariaLabel;
+    close.append(makeGlyph(CROSS), words);
     const save = makeButton("button primary", onSave);
     save.textContent = lang("[[Save Bookmark =4tuajm]]");
     for (const button of [edit, save]) button.ariaDisabled = "true";

@@ -18,7 +18,7 @@ import { snapshotKey, snapshotStore } from "./snapshot-store.ts";
 const EYE =
   "M2.1 12.300a1 1 0 0 1 0-.700 10.750 10.750 0 0 1 19.800 0 1 1 0 0 1 0 .700 10.750 10.750 0 0 1-19.800 0M9 12a3 3 0 1 0 6 0 3 3 0 0 0-6 0";
 const SAVE = "M12 13v8M8 17l4 4 4-4M4.4 15.300A7 7 0 1 1 15.700 8h1.800a4.500 4.500 0 0 1 2.400 8.300";
-const MORE = "M5 12h.01M12 12h.01M19 12h.01";
+const MORE = "M11 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0M18 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0M4 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0";
 
 /** What follows the snapshots of other windows, as long as its details are open. */
 const views = new Set<() => void>();

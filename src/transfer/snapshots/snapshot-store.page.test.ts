@@ -49,10 +49,13 @@ it("keeps pages for all windows, which learn of each other's changes", async () 
 it("hands out a page as a document of its own, and nothing for a key without one", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const store = await openStore();
-  await store.bigStore.set(KEY, "<h1>Moss</h1>");
+  await store.bigStore.set(KEY, "<meta charset='latin1'><h1>Möhren</h1>");
   const address = (await store.getSnapshotUrl(KEY))!;
-  const response = await fetch(address);
-  expect([response.headers.get("Content-Type"), await response.text()]).toEqual(["text/html", "<h1>Moss</h1>"]);
+  const frame = document.createElement("iframe");
+  frame.src = address;
+  document.body.append(frame);
+  await expect.poll(() => frame.contentDocument?.querySelector("h1")?.textContent).toBe("Möhren");
+  frame.remove();
   URL.revokeObjectURL(address);
 
   await store.bigStore.set(KEY, "");

@@ -12,9 +12,11 @@ const META = "data-snapshot";
 /** In milliseconds. */
 const LOOKS_EVERY = 2000;
 const HTML = "text/html";
+/** At a text's start it says how the text is written, whatever the page says of itself: it was saved from another form. */
+const UNICODE = "\uFEFF";
 
 /** The key of a bookmark's snapshot. */
-export function snapshotKey(accountHash: string, stackId: number): string {
+export function snapshotKey(accountHash: string, stackId: number | ""): string {
   return `${PREFIX}${accountHash}-${stackId}`;
 }
 
@@ -138,7 +140,7 @@ export class SnapshotStore {
   async #htmlOf(key: string, operation: string): Promise<string | undefined> {
     this.#require(key, operation);
     const html = await this.bigStore.get(key);
-    if (typeof html === "string" && html) return html;
+    if (typeof html === "string" && html) return UNICODE + html;
     console.error("Snapshot not found or invalid:", key);
     return undefined;
   }
@@ -156,6 +158,14 @@ function indexOf(meta: string | null): number {
   } catch {
     return 0;
   }
+}
+
+/** Deletes the pages that an account has saved on this device. */
+export async function forgetSnapshots(accountHash: string): Promise<void> {
+  if (!accountHash) return;
+  const keys = (await snapshotStore.bigStore.getKeys(snapshotKey(accountHash, ""))) as string[];
+  for (const key of keys) await snapshotStore.removeSnapshot(key);
+  if (keys.length) await snapshotStore.bumpSyncIndex();
 }
 
 /** The store of this page. */
