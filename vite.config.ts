@@ -10,11 +10,15 @@ const { version } = JSON.parse(readFileSync(fromHere("package.json"), "utf8")) a
 /** Page documents of the application; each further one is named here and has its own `src/pages/<name>.html`. */
 export const PAGES = ["index", "snapshot"];
 
+/** The service worker of ordinary browsers. */
+const WORKER = "sw_cached";
+
 export default defineConfig({
   root: fromHere("src/pages"),
   publicDir: false,
-  // Where shops and profiles elsewhere have our programs: `src/settings/pages/outside-links.ts` reads them.
-  envPrefix: "DOVENIX_LINK_",
+  // Where shops and profiles elsewhere have our programs: `src/settings/pages/outside-links.ts` reads them. And whose push
+  // messages browsers take: `src/reminders/push-subscription.ts`.
+  envPrefix: ["DOVENIX_LINK_", "DOVENIX_PUSH_"],
   define: { __APP_VERSION__: JSON.stringify(version) },
   // Workers load parts of theirs when they need them, as pages do.
   worker: { format: "es" },
@@ -25,6 +29,13 @@ export default defineConfig({
     // The private scheme serves no preload hints for other documents, and our files come from the disk anyway.
     modulePreload: { polyfill: false },
     assetsInlineLimit: 2048,
-    rollupOptions: { input: PAGES.map((page) => fromHere(`src/pages/${page}.html`)) },
+    rollupOptions: {
+      input: [
+        ...PAGES.map((page) => fromHere(`src/pages/${page}.html`)),
+        fromHere(`src/reminders/worker/${WORKER}.ts`),
+      ],
+      // A worker serves the pages beside and below it, and browsers know it by its address.
+      output: { entryFileNames: ({ name }) => (name === WORKER ? "[name].js" : "assets/[name]-[hash].js") },
+    },
   },
 });

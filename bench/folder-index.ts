@@ -79,6 +79,10 @@ export async function measure(): Promise<Figure[]> {
   const reading = workOf(() => {
     for (const item of items) for (const name of TEXTS) wordsFromValue(item[name]);
   });
+  // What the page does for each of some hundred messages to the worker.
+  const sending = Array.from({ length: 50 }, (_, place) =>
+    workOf(() => structuredClone(items.slice(FOLDERS + 100 * place, FOLDERS + 100 * (place + 1)))),
+  );
   const before = heldBytes();
   const index = new FolderRecommendationIndex(catalog);
   const learning = workOf(() => {
@@ -118,6 +122,7 @@ export async function measure(): Promise<Figure[]> {
       value: held / textBytes,
       unit: "times",
     },
+    { name: "folder index: the page sends a hundred links", value: median(sending), unit: "ms" },
     { name: "folder index: learning, beside one look at the words", value: learning / reading, unit: "times" },
     { name: "folder index: a question", value: median(queries), unit: "ms" },
     { name: "folder index: a question after a folder was renamed", value: median(renamed), unit: "ms" },

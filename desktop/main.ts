@@ -5,7 +5,14 @@
 import { join } from "node:path";
 import * as electron from "electron";
 import { app, BrowserWindow, dialog, nativeTheme, type Streams, session, systemPreferences } from "electron";
-import { DESKTOP_APP_NAME, DESKTOP_DISTRIBUTION, IS_DEV_BUILD, IS_MAC, runtimeConfig } from "./core/index.ts";
+import {
+  DESKTOP_APP_NAME,
+  DESKTOP_DISTRIBUTION,
+  IS_DEV_BUILD,
+  IS_MAC,
+  IS_WINDOWS,
+  runtimeConfig,
+} from "./core/index.ts";
 import { registerStoredHotkey, releaseShortcuts } from "./hotkey/index.ts";
 import {
   getDesktopProtocolUrlFromCommandLine,
@@ -31,6 +38,7 @@ import {
 } from "./overlay/index.ts";
 import { registerAppProtocol, registerAppScheme, registerHostedWebAppRequestBlock } from "./pages/index.ts";
 import { keepUnsavedEdits } from "./quitting/index.ts";
+import { registerReminderNotifications } from "./reminders/index.ts";
 import { registerMediaMessages, registerPageRequests } from "./requests/index.ts";
 import { isOnboardingNeeded, loadSettings } from "./settings/index.ts";
 import { isWindowAvailable, state } from "./state.ts";
@@ -172,6 +180,8 @@ function connect(): void {
 function start(): void {
   registerAppScheme();
   app.setName(DESKTOP_APP_NAME);
+  // Windows shows notifications only of applications that it can name.
+  if (IS_WINDOWS) app.setAppUserModelId(runtimeConfig.appId);
   // Production and development builds keep their settings apart.
   app.setPath("userData", join(app.getPath("appData"), DESKTOP_APP_NAME));
   readFlags(process.argv);
@@ -186,6 +196,7 @@ function start(): void {
   connect();
   registerPageRequests();
   registerMediaMessages();
+  registerReminderNotifications();
   void app.whenReady().then(runReadySequence);
 }
 

@@ -109,6 +109,7 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   completeOverlayHide: notice("completeOverlayHide"),
   completeSaves: notice("completeSaves"),
   setFileChooserOpen: (open) => tell("setFileChooserOpen", open === true),
+  showReminder: ({ key, title }) => tell("showReminder", { key, title }),
   setWorking: (working) => tell("setWorking", working === true),
   ...createMediaMembers(),
 } satisfies Partial<DovenixDesktop>);

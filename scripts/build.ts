@@ -80,6 +80,8 @@ const TARGETS: Target[] = [
         build: { outDir: join(OUT, "desktop-dist.next"), emptyOutDir: true },
       },
     ],
+    // Browsers look for it there, and so do notifications.
+    copies: [["desktop/assets/dovenix.ico", "desktop-dist.next/favicon.ico"]],
     exchanged: "desktop-dist",
   },
   {
@@ -123,7 +125,7 @@ function contentHash(target: Target): string {
   const files = ["package-lock.json", "scripts/build.ts", "scripts/chromium.ts", ...target.inputs].flatMap(filesOf);
   for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(file));
   for (const name of Object.keys(process.env).sort()) {
-    if (name.startsWith("DOVENIX_LINK_")) hash.update(`${name}\0${process.env[name]}\0`);
+    if (/^DOVENIX_(?:LINK|PUSH)_/.test(name)) hash.update(`${name}\0${process.env[name]}\0`);
   }
   return hash.digest("hex");
 }

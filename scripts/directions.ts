@@ -66,7 +66,7 @@ const MAIN_PROCESS: Row = {
   root: "desktop",
   folders: [
     ...["core", "settings", "pages", "media", "windows", "overlay", "tray", "hotkey", "quitting", "links", "updates"],
-    ...["onboarding", "requests"],
+    ...["onboarding", "reminders", "requests"],
   ],
   files: ["state", "folders", "build-config"],
 };
@@ -90,7 +90,7 @@ const ACCOUNT_SERVER: Row = {
       "site-data",
       "accounts",
     ],
-    ...["encryption", "collections", "opening", "status", "seed", "server"],
+    ...["encryption", "reminders", "collections", "backgrounds", "opening", "status", "seed", "server"],
   ],
 };
 

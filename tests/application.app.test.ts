@@ -11,6 +11,7 @@ it("keeps words over a new load and a start without the server, and an account s
   await page.getByRole("button", { name: "Create account" }).click();
   // The first steps.
   await page.getByRole("button", { name: "Continue" }).click();
+  await page.getByText("Who may read your bookmarks?").waitFor({ state: "detached" });
   await page.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 
   // A link from outside loads the page anew, in the middle of a word.

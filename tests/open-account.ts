@@ -35,15 +35,7 @@ export async function openApplication(): Promise<OpenApplication> {
 /** The application with an empty account that has its first steps behind it in its window: the one that tests share, or one that a test has started. */
 export async function openAccount(started?: Application): Promise<OpenAccount> {
   const application = started ?? (await take());
-  const server = {
-    fetch: async (request: Request) =>
-      fetch(application.serverAddress + new URL(request.url).pathname, {
-        method: "POST",
-        headers: request.headers,
-        body: await request.text(),
-      }),
-  };
-  const device = new TestDevice(server);
+  const device = newDevice(application);
   const name = `user${++accounts}`;
   const hash = await device.register(name);
   // What new people are asked would stand before the lists.
@@ -53,6 +45,18 @@ export async function openAccount(started?: Application): Promise<OpenAccount> {
   const page = await startOver(application, `/${hash}`, device.token);
   await page.locator("#menuStack input.new").waitFor();
   return { application, page, hash, name, email: `${name}@example.org` };
+}
+
+/** Another device that talks to the application's account server. */
+export function newDevice({ serverAddress }: Application): TestDevice {
+  return new TestDevice({
+    fetch: async (request: Request) =>
+      fetch(serverAddress + new URL(request.url).pathname, {
+        method: "POST",
+        headers: request.headers,
+        body: await request.text(),
+      }),
+  });
 }
 
 /** The running application, for one test. The next one gets another when this one has failed or changed it. */

@@ -305,6 +305,10 @@ class Application extends RuntimeEmitter {
     return Intl.DateTimeFormat().resolvedOptions().locale;
   }
 
+  setAppUserModelId(id: string): void {
+    record("app.setAppUserModelId", id);
+  }
+
   setAsDefaultProtocolClient(protocol: string, path?: string, args?: string[]): boolean {
     record("app.setAsDefaultProtocolClient", protocol, path, args);
     this.#protocols.add(protocol);

@@ -9,6 +9,7 @@ import { answerDialog, type DialogAnswer, type DialogState, listDialogs } from "
 import { createEvent } from "./events.ts";
 import { getOpenMenu, Menu, type MenuState } from "./menu.ts";
 import { nativeTheme } from "./native-theme.ts";
+import { clickNotification, listNotifications, type NotificationState } from "./notification.ts";
 import { setProtectedStorage } from "./protected-storage.ts";
 import { type RecordedCall, recordedCalls } from "./records.ts";
 import { type Rectangle, screen } from "./screen.ts";
@@ -57,6 +58,9 @@ export const control = {
     Menu.getApplicationMenu()?.choose(labels, BrowserWindow.getFocusedWindow() ?? undefined);
   },
   openMenu: (): MenuState[] | null => getOpenMenu()?.read() ?? null,
+
+  notifications: (): NotificationState[] => listNotifications(),
+  clickNotification: (): void => clickNotification(),
 
   shortcuts: listShortcuts,
   pressShortcut,

@@ -8,6 +8,7 @@ export { Menu, MenuItem } from "./menu.ts";
 export { nativeImage } from "./native-image.ts";
 export { nativeTheme } from "./native-theme.ts";
 export { net } from "./net.ts";
+export { Notification } from "./notification.ts";
 export { safeStorage } from "./protected-storage.ts";
 export { protocol } from "./scheme.ts";
 export { screen } from "./screen.ts";

@@ -12,6 +12,7 @@ import { onTestFinished, vi } from "vitest";
 // These parts of the stand-in runtime need no browser.
 export { Menu } from "../runtime/menu.ts";
 export { nativeImage } from "../runtime/native-image.ts";
+export { Notification } from "../runtime/notification.ts";
 export { systemPreferences } from "../runtime/system.ts";
 export { Tray } from "../runtime/tray.ts";
 
@@ -30,6 +31,7 @@ export const app = Object.assign(new EventEmitter(), {
   getPath: () => userData,
   setPath: vi.fn(),
   setName: vi.fn(),
+  setAppUserModelId: vi.fn(),
   isReady: () => true,
   requestSingleInstanceLock: vi.fn(() => true),
   whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),

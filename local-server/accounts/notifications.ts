@@ -1,6 +1,7 @@
 /** Notifications lead into an account from outside: their links ask for its password where it isn't signed in. */
 import { randomBytes } from "node:crypto";
 import { decodeFolderToken } from "../../shared/bookmarks/index.ts";
+import { readReminderLink } from "../../shared/protocol/index.ts";
 import { type Account, accountById, checkAccountPassword, digestOf, signedInAccounts } from "../access/index.ts";
 import type { Call, Handlers } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
@@ -42,7 +43,7 @@ function findNotification({ database, now }: Call, hash: string): Notification |
 
 /** Whether the item that it was about is still there. */
 function isGone(database: Database, { account, target }: Notification): boolean {
-  const item = decodeFolderToken(target);
+  const item = readReminderLink(target)?.stackId ?? decodeFolderToken(target);
   return item > 0 && !database.one("SELECT 1 FROM stack WHERE stack_id = ? AND account = ?", item, account);
 }
 

@@ -8,6 +8,7 @@ import {
   type Field,
   type FieldKind,
   type Fields,
+  type ImportedBookmarkItem,
   type LinkToRead,
 } from "../../shared/protocol/index.ts";
 import { malformed, tooLong } from "./refusal.ts";
@@ -91,6 +92,16 @@ function convertedItem(entry: unknown): ConvertedItem {
   };
 }
 
+/** Its texts are looked at where they are stored. */
+function importedItem(entry: unknown): ImportedBookmarkItem {
+  const { level, type, ...more } = (entry ?? {}) as Record<keyof ImportedBookmarkItem, unknown>;
+  const { description = "", link = "", name = "", notes = "", tags = "" } = more;
+  const texts = { name, link, description, tags, notes } as Record<"name" | "link" | "description", string>;
+  if (!Object.values(texts).every((text) => typeof text === "string")) throw malformed();
+  if (type !== "folder" && type !== "link") throw malformed();
+  return { type, level: Math.max(wholeNumber(String(level)), 1), ...texts };
+}
+
 const FLAGS = new Map([
   ["true", true],
   ["1", true],
@@ -117,6 +128,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   cursor: readCursor,
   encoded: decodeTwice,
   flag: (text) => known(FLAGS.get(text)),
+  imported: (text, { most = 0 }) => list(text, most).map(importedItem),
   folder: (text) => (text === String(QUICK_BAR_ID) ? QUICK_BAR_ID : wholeNumber(text)),
   item: wholeNumber,
   itemOrNone: wholeNumber,
@@ -124,6 +136,13 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   json: jsonValue,
   language: (text) => known(normalizeLanguageCode(text)),
   links: readLinks,
+  moment(text) {
+    // Also as the server writes it itself.
+    const utc = text.replace(/^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d)$/, "$1T$2Z");
+    const time = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(utc) ? Date.parse(utc) : Number.NaN;
+    if (Number.isNaN(time)) throw malformed();
+    return time;
+  },
   names(text, { most = 0 }) {
     const names = list(text, most);
     if (!names.length || !names.every((name) => name && typeof name === "string")) throw malformed();
@@ -145,6 +164,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     if (number > most) throw malformed();
     return number;
   },
+  wholes: (text, { most = 0 }) => list(text, most).map((entry) => wholeNumber(String(entry))),
   word: (text, { words }) => known(words?.find((word) => word === text)),
   words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
 };

@@ -3,8 +3,9 @@ import { type CollectionScene, type CollectionSettings, collectionField } from "
 import type { Collection } from "../access/index.ts";
 import { type CollectionCall, type Handlers, malformed, readField } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
+import { storePicture } from "../pictures/index.ts";
 import { emptyGroups } from "../settings/index.ts";
-import { write } from "../write/index.ts";
+import { type Change, write } from "../write/index.ts";
 
 /** A collection's settings, with who may see it in "access". */
 export function readCollectionSettings(database: Database, { id }: Pick<Collection, "id">): CollectionSettings {
@@ -25,20 +26,48 @@ export function settingsOf({ database, visit }: CollectionCall): CollectionSetti
   return readCollectionSettings(database, visit.collection);
 }
 
+/** Stores one of a collection's settings. */
+export function saveCollectionSetting(
+  { database }: Change,
+  collection: Collection,
+  scene: CollectionScene,
+  key: string,
+  value: unknown,
+) {
+  database.run(
+    `INSERT INTO collection_setting (collection, category, name, value) VALUES (?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET value = excluded.value`,
+    collection.id,
+    scene,
+    key,
+    JSON.stringify(value),
+  );
+}
+
 export const collectionSettingProcedures = {
   web_feed_setting({ key, scene, value: posted }, call) {
     const field = collectionField(scene, key);
     if (!field) throw malformed();
-    const value = JSON.stringify(readField(posted, field));
+    const value = readField(posted, field);
+    const answer = write(call, (change) => {
+      saveCollectionSetting(change, call.visit.collection, scene, key, value);
+      return {};
+    });
+    return { ...answer, settings: settingsOf(call) };
+  },
+
+  web_feed_logo({ file }, call) {
+    return write(call, (change) => {
+      const icon = storePicture(change.database, file);
+      saveCollectionSetting(change, call.visit.collection, "branding", "logo", icon);
+      return { icon };
+    });
+  },
+
+  async web_feed_kiosk_password({ password }, call) {
+    const hashed = password && (await call.passwords.hash(password));
     const answer = write(call, ({ database }) => {
-      database.run(
-        `INSERT INTO collection_setting (collection, category, name, value) VALUES (?, ?, ?, ?)
-         ON CONFLICT DO UPDATE SET value = excluded.value`,
-        call.visit.collection.id,
-        scene,
-        key,
-        value,
-      );
+      database.run("UPDATE collection SET kiosk_password = ? WHERE id = ?", hashed, call.visit.collection.id);
       return {};
     });
     return { ...answer, settings: settingsOf(call) };

@@ -1,4 +1,11 @@
 /** What others may use of `local-server/collections/`. */
-export { collectionSettingProcedures, readCollectionSettings, settingsOf } from "./collection-settings.ts";
+export {
+  collectionSettingProcedures,
+  readCollectionSettings,
+  saveCollectionSetting,
+  settingsOf,
+} from "./collection-settings.ts";
 export { collectionProcedures } from "./collections.ts";
+export { memberProcedures } from "./members.ts";
 export { shareProcedures } from "./shares.ts";
+export { splashProcedures } from "./splash.ts";

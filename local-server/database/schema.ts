@@ -7,6 +7,12 @@ const recordWith = (more: string) => `json_object(
       'created', created
     )`;
 
+/** Within a trigger on `signed_in`: ends the subscriptions of browsers in which the account isn't signed in any more. */
+const END_LOST_SUBSCRIPTIONS = `DELETE FROM push_subscription WHERE account = OLD.account AND NOT EXISTS (
+      SELECT 1 FROM signed_in JOIN device ON device.id = signed_in.device
+      WHERE device.first = push_subscription.first AND signed_in.account = OLD.account AND NOT signed_out
+    );`;
+
 /**
  * The tables, as steps from one schema version to the next. A step that has been released is never changed: add one.
  * Times are Unix times in milliseconds; flags are 0 and 1.
@@ -505,5 +511,59 @@ export const MIGRATIONS: readonly string[] = [
   `
   -- Collections go with their folders.
   DELETE FROM collection WHERE folder <> 0 AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder);
+  `,
+  `
+  -- What people want to be reminded of: at most one reminder an item for each of them, until they have seen or cancelled it.
+  CREATE TABLE reminder (
+    reminder_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- It may lie in a collection of somebody else's.
+    stack_id INTEGER NOT NULL REFERENCES stack ON DELETE CASCADE,
+    -- In UTC, as pages read it.
+    remind_at TEXT NOT NULL,
+    created TEXT NOT NULL,
+    -- The item's title; "" on encrypted accounts.
+    label TEXT NOT NULL,
+    note TEXT NOT NULL,
+    note_ete_index INTEGER NOT NULL,
+    UNIQUE (account, stack_id)
+  ) STRICT;
+  CREATE INDEX reminder_item ON reminder (stack_id);
+
+  -- Reminders as they were before a conversion has changed them or their items, until it ends.
+  CREATE TABLE reminder_original (
+    reminder_id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    stack_id INTEGER NOT NULL,
+    remind_at TEXT NOT NULL,
+    created TEXT NOT NULL,
+    label TEXT NOT NULL,
+    note TEXT NOT NULL,
+    note_ete_index INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX reminder_original_account ON reminder_original (account);
+
+  -- Where browsers are told of reminders while no page is open.
+  CREATE TABLE push_subscription (
+    id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- The first session of the device.
+    first INTEGER NOT NULL,
+    endpoint TEXT NOT NULL,
+    p256dh TEXT NOT NULL,
+    auth TEXT NOT NULL,
+    -- When its sign-in ends by itself; NULL where people stay signed in.
+    until INTEGER,
+    UNIQUE (account, endpoint)
+  ) STRICT;
+  CREATE INDEX push_subscription_device ON push_subscription (first, account);
+
+  -- They end with the sign-in, whichever way that ends: a shared computer would go on showing titles.
+  CREATE TRIGGER push_ends_with_sign_out AFTER UPDATE OF signed_out ON signed_in WHEN NEW.signed_out BEGIN
+    ${END_LOST_SUBSCRIPTIONS}
+  END;
+  CREATE TRIGGER push_ends_with_sign_in AFTER DELETE ON signed_in BEGIN
+    ${END_LOST_SUBSCRIPTIONS}
+  END;
   `,
 ];

@@ -3,6 +3,7 @@ import { LINK, type StackKind } from "../../shared/bookmarks/index.ts";
 import { type ConvertedItem, EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import { type AccountCall, malformed } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
 import { editItem, findItem, requireStorable, SHORTEST_SEALED, sealedFieldsOf } from "../items/index.ts";
 import { hasPicture } from "../pictures/index.ts";
 import type { Change } from "../write/index.ts";
@@ -24,6 +25,11 @@ function requireAllWords(stored: Record<EditableField, string>, generation: numb
     // Whoever sends nothing has lost something on the way.
     if (!text && (stored[field] ?? "").length >= least) throw malformed();
   }
+}
+
+/** An icon that waits for its own conversion. Nothing could be put in the place of one that has gone. */
+function waitingIcon(database: Database, icon: string): string {
+  return icon && hasPicture(database, icon) ? `!${icon.replace(/^!/, "")}` : "";
 }
 
 function textsOf(item: ConvertedItem): Partial<Record<EditableField, string>> {
@@ -58,8 +64,7 @@ export function convertItem(
     kind.keepOriginal(database, item.stack_id);
     kind.convert(database, item, generation);
   }
-  // Nothing could be put in the place of one that has gone.
-  const icon = stored.icon && hasPicture(database, stored.icon) ? `!${stored.icon.replace(/^!/, "")}` : "";
+  const icon = waitingIcon(database, stored.icon);
   const isReadable = stored.is_url === LINK && !generation;
   const columns = Object.keys(texts).map((field) => `${field} = ?`);
   database.run(
@@ -78,7 +83,11 @@ export function convertItem(
  * Seals items that came into an encrypted account as they were elsewhere, such as copies. Other windows follow the events. Answers
  * the ids of those that are sealed with the account's key now.
  */
-export function sealCopies(change: Change, items: readonly ConvertedItem[]): number[] {
+export function sealCopies(
+  change: Change,
+  items: readonly ConvertedItem[],
+  attached: readonly AttachedTexts[],
+): number[] {
   const { account, database } = change;
   const { ete_index } = account;
   const sealed: number[] = [];
@@ -90,8 +99,17 @@ export function sealCopies(change: Change, items: readonly ConvertedItem[]): num
     if (item.ete_index !== stored.ete_index || item.is_url !== stored.is_url) throw treeIsOld(change, account);
     const texts = textsOf(item);
     requireAllWords(stored as StoredItem, stored.ete_index ?? 0, texts);
-    const icon = stored.icon && `!${stored.icon.replace(/^!/, "")}`;
-    editItem(change, stored, { ete_index, ...texts, icon });
+    requireStorable(texts, { is_url: stored.is_url, ete_index });
+    for (const kind of attached) kind.convert(database, item, ete_index);
+    const columns = Object.keys(texts).map((field) => `${field} = ?, `);
+    database.run(
+      `UPDATE stack SET ${columns.join("")}icon = ? WHERE stack_id = ?`,
+      ...(Object.values(texts) as string[]),
+      waitingIcon(database, stored.icon),
+      item.stack_id,
+    );
+    // Windows that have the item open have its words, and need only know how they are stored.
+    editItem(change, stored, { ete_index });
   }
   // Their plain words stand in the log, too, where other windows read how they came here.
   database.run(

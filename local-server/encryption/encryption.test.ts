@@ -339,10 +339,10 @@ it("seals copies that came in plain, for every window", async () => {
 
   const chunk = JSON.stringify([page.converted(record)]);
   const answer = await page.post("encryptCopiedItems", { chunk, ete_index: 1, sync: page.loaded.sync });
-  expect(answer).toMatchObject({ success: "true", stack_ids: [record.stack_id] });
+  expect(answer).toMatchObject({ success: "true", saved: [record.stack_id] });
   const { updateSync = [] } = answer as SyncAnswer;
   expect(JSON.stringify(updateSync)).not.toMatch(/Copied|copied/);
-  expect(updateSync.slice(0, 2)).toMatchObject([{ stack: { ete_index: 1 } }, { key: "ete_index", value: 1 }]);
+  expect(updateSync).toMatchObject([{ stack: { ete_index: 1 } }, { key: "ete_index", value: 1 }]);
   const [copy] = recordsOf((await page.load()).stack).filter(({ icon }) => icon.startsWith("!"));
   expect(readable(copy!)).toMatchObject({ nickname: "Copied", value: "https://copied.example" });
   const { icon } = (await page.icon(copy!)) as { icon: string };

@@ -166,7 +166,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
     encryptCopiedItems({ chunk, ete_index }, call) {
       return write(call, (change) => {
         if (ete_index !== change.account.ete_index) throw encryptionChanged();
-        return { stack_ids: sealCopies(change, chunk) };
+        return { saved: sealCopies(change, chunk, attached) };
       });
     },
 

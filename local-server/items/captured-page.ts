@@ -1,7 +1,7 @@
 /** Adds pages that people save from their browser, as its extension has read them. */
 import type { Handlers } from "../call/index.ts";
 import { write } from "../write/index.ts";
-import { newItem } from "./items.ts";
+import { keepTitle, newItem } from "./items.ts";
 import { insertItem } from "./tree.ts";
 
 export const captureProcedures = {
@@ -17,7 +17,7 @@ export const captureProcedures = {
       const texts = { ...link, keywords: metaKeywords ?? "", wordcloud: text ?? "" };
       const item = insertItem(change, more.parent_id, more.order_id ?? "end", texts);
       // What the page is called in its owner's browser stays: the server may only get to see a sign-in.
-      if (title) change.database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", item.stack_id);
+      if (title) keepTitle(change, item);
       return item;
     });
   },

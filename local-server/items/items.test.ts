@@ -50,6 +50,13 @@ async function titles(parentId = 0): Promise<string[]> {
   return records.map((record) => record.nickname);
 }
 
+it("keeps the title of a new link that people have written", async () => {
+  await newLink("https://a.example/");
+  await newLink("https://b.example/", 0, { titled: "true" });
+  const kept = server.database.all("SELECT nickname FROM stack WHERE titled = 1");
+  expect(kept).toEqual([{ nickname: "https://b.example/" }]);
+});
+
 it("answers an add with the whole record and with every event since the cursor", async () => {
   const first = await newFolder("Lesen & Hören", 0, { notes: "a%20b" });
   const address = "https://example.org/ä?q=100%25&x=%2541#+";

@@ -29,7 +29,7 @@ import {
   unknownItem,
 } from "./tree.ts";
 
-function requireAddress(address: string): void {
+export function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
 }
 
@@ -73,9 +73,18 @@ function editAddress(change: Change, item: StackRecord, value: string): number |
   return web_data_id;
 }
 
+/** Keeps the title of a link when its page is read. */
+export function keepTitle({ database }: Change, { stack_id }: StackRecord): void {
+  database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", stack_id);
+}
+
 export const itemProcedures = {
   new: (fields, call) =>
-    write(call, (change) => insertItem(change, fields.parent_id, fields.order_id ?? "end", newItem(change, fields))),
+    write(call, (change) => {
+      const item = insertItem(change, fields.parent_id, fields.order_id ?? "end", newItem(change, fields));
+      if (fields.titled) keepTitle(change, item);
+      return item;
+    }),
 
   new_with_folder(fields, call) {
     return write(call, (change) => {
@@ -90,7 +99,9 @@ export const itemProcedures = {
         parentId = folders.at(-1)!.stack_id;
         place = "end";
       }
-      return { folders, bookmark: insertItem(change, parentId, place, item) };
+      const bookmark = insertItem(change, parentId, place, item);
+      if (fields.titled) keepTitle(change, bookmark);
+      return { folders, bookmark };
     });
   },
 
@@ -100,9 +111,7 @@ export const itemProcedures = {
       requireGeneration(change, item, ete_index);
       if (name !== "value") {
         editItem(change, item, { [name]: value });
-        if (name === "nickname" && !private_proxy) {
-          change.database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", item.stack_id);
-        }
+        if (name === "nickname" && !private_proxy) keepTitle(change, item);
         return {};
       }
       if (item.is_url !== LINK) throw malformed();

@@ -66,7 +66,16 @@ function describeCollection(
     }),
     web_feed_can_write: flag(mayWrite(visitor)),
     request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
-    user: account ? { hash: account.hash, name: account.name, email: account.email, icon: account.icon } : null,
+    user: account
+      ? {
+          hash: account.hash,
+          name: account.name,
+          email: account.email,
+          icon: account.icon,
+          reminders: readSetting(database, account.id, "reminders") ? 1 : 0,
+          encrypted: flag(account.key_check !== "" || account.converting !== 0),
+        }
+      : null,
     viewer_javascript_bookmark_settings: account
       ? {
           ownEnabled: readSetting(database, account.id, "javascriptBookmarksEnabled"),

@@ -1,9 +1,8 @@
 /** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
 import { createHash, randomBytes } from "node:crypto";
-import { ICON_TYPES, type IconFormat } from "../../shared/protocol/index.ts";
+import { bitmapSize, ICON_TYPES, type IconFormat } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { longerSide } from "./bitmap-size.ts";
 import { isHarmlessSvg } from "./harmless-svg.ts";
 
 /** Below this path items' icons are handed out; an item's `icon` holds it. */
@@ -33,8 +32,9 @@ const SVG =
 export function pictureFormat(content: Uint8Array): IconFormat | undefined {
   const format = formatOf(content);
   if (!format) return undefined;
-  const isHarmless = format === "svg" ? isHarmlessSvg(content) : longerSide(content, format) <= LONGEST_SIDE;
-  return isHarmless ? format : undefined;
+  if (format === "svg") return isHarmlessSvg(content) ? format : undefined;
+  const size = bitmapSize(content, format);
+  return size && Math.max(size.width, size.height) <= LONGEST_SIDE ? format : undefined;
 }
 
 function formatOf(content: Uint8Array): IconFormat | undefined {

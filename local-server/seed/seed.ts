@@ -7,6 +7,7 @@ import { type Account, createAccount, type Passwords } from "../access/index.ts"
 import type { Database } from "../database/index.ts";
 import { insertItem } from "../items/index.ts";
 import { ICON_PATH, storePicture } from "../pictures/index.ts";
+import { presetSetting } from "../settings/index.ts";
 import type { Change } from "../write/index.ts";
 import { hashSeedPasswords, seedCollections } from "./seed-collections.ts";
 
@@ -191,6 +192,8 @@ export async function seedAccount(database: Database, passwords: Passwords, book
   database.transaction(() => {
     const account = createAccount(database, { name, email, password, newsletter: 0 }, now);
     fill(database, account, bookmarks, now);
+    // Somebody who has kept bookmarks for years isn't asked how to start.
+    presetSetting(database, account.id, "starting_choices_dismiss", 1, now);
     seedCollections(database, account, collectionPasswords);
   });
 }

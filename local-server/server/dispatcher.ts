@@ -17,6 +17,7 @@ import {
   removalProcedures,
   signInProcedures,
 } from "../accounts/index.ts";
+import { backgroundProcedures } from "../backgrounds/index.ts";
 import {
   type AccountCall,
   type Call,
@@ -31,11 +32,18 @@ import {
   readFields,
   withEvents,
 } from "../call/index.ts";
-import { collectionProcedures, collectionSettingProcedures, shareProcedures } from "../collections/index.ts";
+import {
+  collectionProcedures,
+  collectionSettingProcedures,
+  memberProcedures,
+  shareProcedures,
+  splashProcedures,
+} from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
-import { captureProcedures, iconProcedures, itemProcedures } from "../items/index.ts";
+import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
+import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
@@ -69,24 +77,29 @@ export class Dispatcher {
       accountProcedures,
       appDataProcedures,
       approvalProcedures,
+      backgroundProcedures,
       collectionProcedures,
       deviceCodeProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
-      encryptionProcedures(),
       captureProcedures,
+      encryptionProcedures([reminderTexts]),
       iconProcedures,
+      importProcedures,
       itemProcedures,
       loginCodeProcedures,
+      memberProcedures,
       notificationProcedures,
       onboardingProcedures,
       openingProcedures(sites, newFeatures),
       recoveryProcedures,
+      reminderProcedures,
       removalProcedures,
       settingProcedures,
       shareProcedures,
       signInProcedures,
       siteDataProcedures(sites),
+      splashProcedures,
       statusProcedures(releases),
     );
   }

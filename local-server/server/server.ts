@@ -23,6 +23,7 @@ import {
   TOKEN_LIFE,
 } from "../access/index.ts";
 import { approvalProcedureAt, finishRemovals, recoveryProcedureAt } from "../accounts/index.ts";
+import { PHOTO_PATH, servePhoto } from "../backgrounds/index.ts";
 import { Outbox, type Post, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { leaveNoTraces } from "../encryption/index.ts";
@@ -210,6 +211,8 @@ export function createServer({
   for (const path of [ICON_PATH, AVATAR_PATH]) {
     app.get(`${path}:name`, (context) => servePicture(database, context.req.param("name") ?? ""));
   }
+
+  app.get(`${PHOTO_PATH}:name`, (context) => servePhoto(context.req.param("name") ?? ""));
 
   app.get(AUTO_FORWARD_PATH, (context) => {
     const session = openSession(database, sentToken(context), now());

@@ -46,13 +46,14 @@ async function look(
   sites: SiteReader,
   wanted: LinkToRead,
   patience: number,
+  isImported = false,
 ): Promise<Found> {
   const { stack_id } = wanted;
   const item = findItem(database, account.id, stack_id);
   const progress = { stack_id, web_data_id: item?.web_data_id ?? 0 };
   const reason = siteDataRefusal(database, account) || ineligibility(item, wanted);
   if (!item || reason) return { ...progress, status: "ineligible", reason };
-  const row = await sites.look(account.id, item, patience);
+  const row = await sites.look(account.id, item, patience, isImported);
   const { status } = row;
   if (status === "complete") return { ...progress, status, row };
   if (status === "failed") return { ...progress, status, reason: row.reason };
@@ -69,8 +70,9 @@ function lookAtAll(
   sites: SiteReader,
   wanted: readonly LinkToRead[],
   patience: number,
+  isImported = false,
 ): Promise<Found[]> {
-  return Promise.all(wanted.map((entry) => look(call, sites, entry, patience)));
+  return Promise.all(wanted.map((entry) => look(call, sites, entry, patience, isImported)));
 }
 
 function siteDataFrom({ row, ...progress }: Found): SiteData {
@@ -210,8 +212,8 @@ export function siteDataProcedures(sites: SiteReader) {
       });
     },
 
-    async prepare_proxy_icons({ stack_ids }, call) {
-      const found = await lookAtAll(call, sites, stack_ids, PATIENCE);
+    async prepare_proxy_icons({ source, stack_ids }, call) {
+      const found = await lookAtAll(call, sites, stack_ids, PATIENCE, source === "import");
       return write(call, (change) => {
         const results = found.map(({ row, ...progress }): PreparedIcon => {
           const item = findItem(change.database, change.account.id, progress.stack_id);

@@ -83,16 +83,16 @@ export class SiteReader {
 
   /**
    * What is known of the page behind a link of an account; has it read when that is nothing, and waits for it for `patience`
-   * ms.
+   * ms. Those of an import are read after all others.
    */
-  async look(account: number, link: Link, patience = 0): Promise<SiteRow> {
+  async look(account: number, link: Link, patience = 0, isImported = false): Promise<SiteRow> {
     const known = this.#stored(link);
     if (known && this.#now() < known.until) return known;
     const key = `${link.stack_id}:${link.web_data_id}`;
     let job = this.#jobs.get(key);
     if (!job) {
       job = this.#turns
-        .run(account, () => this.#read(account, link, known?.attempts ?? 0))
+        .run(account, () => this.#read(account, link, known?.attempts ?? 0), isImported)
         // It may end when nobody waits for it any more.
         .catch(console.error)
         .finally(() => this.#jobs.delete(key));

@@ -10,7 +10,7 @@ export {
 } from "./bookmark-field-rules.ts";
 export { type BookmarkTotals, bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
 export { codePointSlice, cutToEncodedLength } from "./code-point-text.ts";
-export { maxChunkBytes } from "./field-size-limits.ts";
+export { maxChunkBytes, maxEncryptedFieldBytes } from "./field-size-limits.ts";
 export {
   type AppFolderLinkTarget,
   buildAppFolderUrl,
@@ -87,6 +87,7 @@ export {
   tagTokenKeys,
   tokenizeTags,
   uniqueTagTokens,
+  writeTags,
 } from "./tag-text.ts";
 export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
 export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";

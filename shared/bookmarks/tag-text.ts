@@ -143,6 +143,13 @@ export function appendTag(text: string, tag: string): EditedText {
   return replaceTagAtCaret(rest && `${rest} `, tag);
 }
 
+/** A text that holds these tags, each once. */
+export function writeTags(tags: readonly string[]): string {
+  const byKey = new Map<string, string>();
+  for (const tag of tags) if (tag.trim() && !byKey.has(normalizeTag(tag))) byKey.set(normalizeTag(tag), formatTag(tag));
+  return [...byKey.values()].join(" ");
+}
+
 /** The tag whose items the media player plays. */
 export function mediaPlayerTagOf(account: { settings?: { ui?: Record<string, unknown> } }): EmojiTag {
   const tag = account.settings?.ui?.["mediaPlayerTag"];

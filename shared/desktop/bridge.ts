@@ -22,6 +22,7 @@ import type {
   SharedWidgetGeometry,
   SharedWidgetIdentity,
   SharedWidgetState,
+  ShownReminder,
   ThemeAuthoringScreenshot,
   UpdateCheckResult,
   WindowChromeState,
@@ -64,6 +65,8 @@ export interface DesktopCoreBridge {
   setFileChooserOpen(open: boolean): void;
   /** The page has long work to do, which goes on at full pace also while its window is hidden. */
   setWorking(working: boolean): void;
+  /** A page shows the alert of a reminder. While nobody looks at a manager, the system says so, once for all windows. */
+  showReminder(reminder: ShownReminder): void;
   captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;
 }
 

@@ -36,6 +36,7 @@ export {
   type MediaSource,
   OVERLAY_SIZES,
   type SettingsAnswer,
+  type ShownReminder,
   type ThemeAuthoringScreenshot,
   type UpdateCheckResult,
   VIBRANCY_MATERIALS,

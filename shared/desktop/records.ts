@@ -215,5 +215,13 @@ export interface SharedWidgetGeometry {
   height: number;
 }
 
+/** An alert that a page shows. */
+export interface ShownReminder {
+  /** The same in every window that shows this alert. */
+  key: string;
+  /** What its bookmark is called; "" when nobody else may read it. */
+  title: string;
+}
+
 /** State fields of a hosted player; the media side decides which there are. */
 export type SharedWidgetState = Record<string, unknown>;

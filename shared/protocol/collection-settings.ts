@@ -74,8 +74,6 @@ export const COLLECTION_SETTINGS = {
   "display.showAccountHeadline": { value: onOff, standard: 1 },
   /** In pixels. */
   "display.cornerRadius": { value: wholeUpTo(30), standard: 4 },
-  /** The JSON text of a picture's record. */
-  "display.background-image": { value: text(8000) },
 } as const satisfies Record<`${CollectionScene}.${string}`, CollectionSetting>;
 
 export type CollectionSettingName = keyof typeof COLLECTION_SETTINGS;
@@ -88,6 +86,7 @@ export type CollectionSettingValue<Name extends CollectionSettingName> = ValueOf
  * the same controls serve both.
  */
 export const SHARED_LOOK = [
+  "background-image",
   "backgroundMotion",
   "backgroundBrightness",
   "stackBrightness",

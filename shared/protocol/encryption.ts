@@ -122,8 +122,9 @@ export const encryption = {
   /** Ends a conversion, if nothing is left to do. Answers every event since the posted cursor. */
   endToEndConvertDone: writes(["owner"], { conversion_id: text(100), boolEncrypt: flag }, answers<Converting>()),
   /**
-   * Seals copied items that aren't sealed with the account's key, outside of a conversion: `chunk` is a list of `ConvertedItem`. Their
-   * icons wait with a "!" before them, until `save_icon` brings the sealed ones.
+   * Seals copied items that aren't sealed with the account's key, outside of a conversion: `chunk` is a list of `ConvertedItem`, and
+   * `saved` has the ids of those that are sealed now, whoever has done it. Their icons wait with a "!" before them, of which no event
+   * tells, until `save_icon` brings the sealed ones.
    */
-  encryptCopiedItems: writes(["owner"], { chunk: converted, ete_index: whole }, answers<{ stack_ids: number[] }>()),
+  encryptCopiedItems: writes(["owner"], { chunk: converted, ete_index: whole }, answers<{ saved: number[] }>()),
 };

@@ -5,6 +5,7 @@
  */
 import type { Flag } from "./answer.ts";
 import type { ConvertedItem } from "./converted-item.ts";
+import type { ImportedBookmarkItem } from "./imported-item.ts";
 
 /** Numbers may come back from a form as text. */
 export type Num = number | string;
@@ -23,18 +24,21 @@ export type FieldKind =
   | "file"
   | "flag"
   | "folder"
+  | "imported"
   | "item"
   | "itemOrNone"
   | "items"
   | "json"
   | "language"
   | "links"
+  | "moment"
   | "names"
   | "onOff"
   | "orders"
   | "place"
   | "text"
   | "whole"
+  | "wholes"
   | "word"
   | "words";
 
@@ -89,6 +93,8 @@ export const whole: Field<Num, number> = { kind: "whole" };
 export function wholeUpTo(most: number): Field<Num, number> {
   return { kind: "whole", most };
 }
+/** A time, posted as ISO 8601 text in UTC and read in milliseconds since 1970. */
+export const moment: Field<string, number> = { kind: "moment" };
 /** "#" and six hexadecimal digits. */
 export const color: Field<string, string> = { kind: "color" };
 /** The code of a language that Dovenix speaks. */
@@ -98,6 +104,10 @@ export const cursor: Field<Cursor, number | undefined> = { kind: "cursor" };
 export const json: Field<string, unknown> = { kind: "json" };
 /** JSON: a list of `ConvertedItem`. */
 export const converted: Field<string, ConvertedItem[]> = { kind: "converted" };
+/** JSON: a list of `ImportedBookmarkItem`, at most 100. */
+export const imported: Field<string, ImportedBookmarkItem[]> = { kind: "imported", most: 100 };
+/** JSON: a list of whole numbers from 0 on, at most 1,000. */
+export const wholes: Field<string, number[]> = { kind: "wholes", most: 1000 };
 /** A text that is URI-encoded twice, on top of the form's own encoding. */
 export const encoded: Field<string, string> = { kind: "encoded" };
 /** JSON: texts of which none is empty, at most 100. */

@@ -29,6 +29,14 @@ export {
   MAKER_ADDRESS,
 } from "./addresses.ts";
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
+export type { BackgroundPicture } from "./backgrounds.ts";
+export {
+  type BitmapFormat,
+  type BitmapSize,
+  bitmapSize,
+  MAX_BACKGROUND_BYTES,
+  MAX_BACKGROUND_POINTS,
+} from "./bitmap-size.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
   COLLECTION_KEYS,
@@ -49,6 +57,8 @@ export {
   type CollectionMember,
   type CollectionRole,
   type LinkedCollection,
+  type SplashAnswer,
+  type SplashSite,
 } from "./collections.ts";
 export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
@@ -73,6 +83,7 @@ export { CLIENT_ERROR_PATH, type ClientErrorPost } from "./error-reports.ts";
 export type { Field, FieldKind, Fields, LinkToRead } from "./fields.ts";
 export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
+export type { BookmarkImportChunkResult, ImportedBookmarkItem, ImportPosition } from "./imported-item.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
@@ -102,6 +113,12 @@ export {
   type ProcedureName,
   procedures,
 } from "./procedures.ts";
+export {
+  REMINDER_NOTE_LENGTH,
+  readReminderLink,
+  reminderLink,
+  type StoredReminder,
+} from "./reminders.ts";
 export { pagePolicy, withServerAddress } from "./served-page.ts";
 export {
   type AccountSettings,

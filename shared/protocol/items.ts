@@ -6,6 +6,7 @@ import {
   encoded,
   flag,
   folder,
+  imported,
   item,
   items as itemIds,
   json,
@@ -17,7 +18,9 @@ import {
   place,
   text,
   whole,
+  wholes,
 } from "./fields.ts";
+import type { BookmarkImportChunkResult } from "./imported-item.ts";
 import { writes } from "./procedure.ts";
 
 /** The fields of an item that `modify` changes: its texts, which travel and rest sealed on an encrypted account. */
@@ -75,6 +78,8 @@ const newItem = {
   /** The public collection that a link leads to, or "". */
   webfeed_source: optional(text()),
   nickname: text(),
+  /** The title comes from people: that of the page doesn't take its place. */
+  titled: optional(flag),
   description: optional(text()),
   tags: optional(text()),
   notes: optional(text()),
@@ -128,6 +133,25 @@ export const items = {
       faviconFormat: newItem.faviconFormat,
     },
     answers<StackRecord>(),
+  ),
+  /**
+   * Adds items of a bookmark file, all or none. The first batch begins at the end of the root, each further one where the last answer
+   * says.
+   */
+  import_bookmarks: writes(
+    ["owner"],
+    {
+      chunk: imported,
+      parents: wholes,
+      orders: wholes,
+      level: whole,
+      last_stack: whole,
+      /** Whether the texts are sealed. */
+      is_ete: optional(flag),
+      /** The generation of the key that has sealed them. */
+      ete_index: optional(whole),
+    },
+    answers<{ result: BookmarkImportChunkResult }>(),
   ),
   modify: writes(
     writers,

@@ -8,6 +8,7 @@ import type { ConversionRecord } from "./encryption.ts";
 import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
 import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
+import type { VisitorReminders } from "./reminders.ts";
 import type { AccountSettings } from "./settings.ts";
 import type { WebFeedShares } from "./shares.ts";
 import type { SyncEvent } from "./sync-event.ts";
@@ -113,7 +114,7 @@ export interface CollectionLoadAnswer extends LoadAnswer {
   /** Whether the visitor may ask for the right to write. */
   request_write: Flag;
   /** The account with which the visitor is here, or null. */
-  user: (AccountRow & { hash: string }) | null;
+  user: (AccountRow & VisitorReminders & { hash: string }) | null;
   viewer_javascript_bookmark_settings: Record<string, unknown> | null;
 }
 

@@ -3,6 +3,7 @@
  * together. Pages and server import this one table, so that neither can drift.
  */
 import { accounts } from "./accounts.ts";
+import { backgrounds } from "./backgrounds.ts";
 import { collections } from "./collections.ts";
 import { encryption } from "./encryption.ts";
 import { entrance } from "./entrance.ts";
@@ -13,6 +14,7 @@ import { mergeAreas } from "./merge-areas.ts";
 import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
 import type { Caller, Procedure } from "./procedure.ts";
+import { reminders } from "./reminders.ts";
 import { settings } from "./settings.ts";
 import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
@@ -20,6 +22,7 @@ import { status } from "./status.ts";
 
 export const procedures = mergeAreas(
   accounts,
+  backgrounds,
   collections,
   encryption,
   entrance,
@@ -27,6 +30,7 @@ export const procedures = mergeAreas(
   items,
   onboarding,
   opening,
+  reminders,
   settings,
   shares,
   siteData,

@@ -57,6 +57,7 @@ export const DISPLAY_PROCEDURES = [
   "stackBrightness",
   "backgroundBlur",
   "mixBlendMode",
+  "background_image",
 ] as const;
 export type DisplayProcedure = (typeof DISPLAY_PROCEDURES)[number];
 
@@ -144,6 +145,8 @@ export const SETTINGS = {
   stackBackgroundColor: { group: "display", value: color, savedBy: "displaySetting" },
   /** In percent; 100 lets nothing shine through. */
   stackBackgroundOpacity: { group: "display", value: wholeUpTo(100), savedBy: "displaySetting" },
+  /** The JSON text of a `BackgroundPicture`; "" for none. */
+  "background-image": { group: "display", value: text(8000), savedBy: "background_image" },
   stackTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   stackTextColor: { group: "display", value: color, savedBy: "displaySetting" },
   /** The texts outside of the lists. */

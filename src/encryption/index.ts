@@ -5,7 +5,9 @@
 
 export { changeEncryption, type EncryptionChange, EncryptionUnchanged } from "./conversion/change-encryption.ts";
 export { conversionLock } from "./conversion/conversion-lock.ts";
+export { hasIconToConvert, ownItems } from "./conversion/conversion-queue.ts";
 export type { EncryptionConversionView } from "./conversion/conversion-view.ts";
+export { convertItemIcon } from "./conversion/icon-conversion.ts";
 export { loadConversionView } from "./conversion/load-view.ts";
 export type {
   EncryptionChoice,
@@ -15,7 +17,9 @@ export type {
 export { loadEncryptionChoice } from "./dialogs/load-choice-dialog.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
 export { encryptionSettings, startEncryption } from "./feature.ts";
+export { convertedItem } from "./items/converted-item.ts";
 export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
+export { storeSealedItems } from "./items/seal-open-item.ts";
 export {
   forgetRememberedKey,
   hasRememberedKey,

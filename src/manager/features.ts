@@ -6,8 +6,8 @@ import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps } from "../accounts/onboarding/index.ts";
-import { offerStartingChoices, prompts } from "../accounts/prompts/index.ts";
-import { followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
+import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
+import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
@@ -24,7 +24,8 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
+import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
 import { AppState, type Feature, privacyHooks } from "../server/state/index.ts";
 import { installSyncEngine } from "../server/sync/index.ts";
@@ -35,14 +36,18 @@ import {
   mountAppStatus,
   prepareSettings,
 } from "../settings/index.ts";
+import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
+import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
+import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
+import { openSettingsPanel } from "./settings-panel.ts";
 
 export const features: readonly Feature[] = [
   { name: "desktop shell", start: installDesktopShell },
@@ -88,10 +93,22 @@ export const features: readonly Feature[] = [
       startDetails(visit);
     },
   },
-  { name: "selection", start: startSelection },
+  { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
+  {
+    name: "reminders",
+    start(visit) {
+      addHelperHooks.loadReminderPanel = loadReminderDialog;
+      addHelperHooks.setReminder = (reminder) => reminderService.setReminder(reminder);
+      startReminders(visit);
+    },
+    ready: (visit) => void followReminders(visit),
+  },
   { name: "sharing", start: startSharing, settings: sharingSettings },
+  { name: "collection settings", settings: collectionSettings },
+  { name: "background picture", settings: backgroundSettings },
+  { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {
     name: "settings",
@@ -108,6 +125,14 @@ export const features: readonly Feature[] = [
       managerHooks.onboarding = { ...firstSteps, ...prompts };
     },
     ready: offerStartingChoices,
+  },
+  {
+    name: "import",
+    start() {
+      promptHooks.importBookmarkFile = importBookmarkFile;
+      promptHooks.openImportSettings = (byKeyboard) => openSettingsPanel({ byKeyboard, page: "import" });
+    },
+    settings: importSettings,
   },
   { name: "status", ready: (visit) => mountAppStatus(visit) },
   {

@@ -1,3 +1,3 @@
 /** The quick bar, and what can be done with several chosen items. */
 export { type CopyHooks, type CopyOptions, copyHooks, copyItems } from "./copying/copy-items.ts";
-export { startQuickBar, startSelection } from "./feature.ts";
+export { isPlacingItems, markedItems, startCopySecurity, startQuickBar, startSelection } from "./feature.ts";

@@ -20,7 +20,6 @@ export type {
   FiledDraft,
   FolderLocation,
   FolderNavigatorRecommendations,
-  FolderRecommendationContext,
   FolderRecommendationDraft,
   FolderRecommendationRequest,
   FolderRecommender,

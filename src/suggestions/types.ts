@@ -59,11 +59,6 @@ export interface FiledDraft extends Partial<Omit<FolderRecommendationDraft, "pag
   ancestorFolderNames?: readonly string[];
 }
 
-/** Folders prepared for many questions about one tree. */
-export interface FolderRecommendationContext {
-  readonly locations: readonly FolderLocation[];
-}
-
 /** Asks where a bookmark belongs. */
 export interface FolderRecommendationRequest {
   draft?: FiledDraft;
@@ -76,7 +71,6 @@ export interface FolderRecommendationRequest {
   suppressExistingFolders?: boolean;
   /** The folders to choose from, where no recommender knows them. */
   stacksByParent?: StackMap;
-  context?: FolderRecommendationContext;
   /**
    * Answers this request. Nothing means that there is nobody to answer any more; it rejects while it can't answer yet. It never
    * leaves the page with the request: a function can't be sent to a worker.

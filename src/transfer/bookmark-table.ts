@@ -3,7 +3,7 @@ import { FOLDER, QUICK_BAR_ID, ROOT_ID, type StackMap, type StackRecord } from "
 import { nameOf, ownItems } from "./own-items.ts";
 
 /** Programs find the columns by these names, in every language. The title comes first: it is what most rows have. */
-const COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
+export const TABLE_COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
 const BETWEEN_FOLDERS = " / ";
 /** Without it spreadsheets take the file for one of an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
@@ -18,7 +18,7 @@ function cell(text: string): string {
 
 /** `quickBar` names the folder that holds its shortcuts. */
 export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
-  const rows: string[] = [COLUMNS.join()];
+  const rows: string[] = [TABLE_COLUMNS.join()];
   const addRow = (item: StackRecord, url: string, folder: string) => {
     const { created = "", description, notes, tags } = item;
     rows.push([nameOf(item), url, folder, tags, description, notes, created].map(cell).join());

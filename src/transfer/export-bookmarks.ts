@@ -5,7 +5,7 @@ import { lang } from "../core/texts/index.ts";
 import { saveFile } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState } from "../server/state/index.ts";
-import { writeBookmarkFile } from "./bookmark-file.ts";
+import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 import { countDocuments } from "./own-items.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../shared/bookmarks/index.ts";
-import { writeBookmarkFile } from "./bookmark-file.ts";
+import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 
 const none = { description: "", tags: "", notes: "", title: "", keywords: "", wordcloud: "", icon: "" };
@@ -42,13 +42,13 @@ it("writes a bookmark file with every folder and link, a line for each, whatever
     "<DL><p>",
     '<DT><A HREF="https://d.example/">=1+1</A>',
     "</DL><p>",
-    '<DT><H3 data-dovenix-description="Both">Work &#60;&#38; play&#62;</H3>',
+    '<DT><H3 data-dovenix-description="Both">Work &lt;&amp; play&gt;</H3>',
     "<DD>Both",
     "<DL><p>",
-    '<DT><A HREF="https://a.example/?a=1&#38;b=&#39;2&#39;" ADD_DATE="1772274030" TAGS="to read,news"' +
-      ' data-dovenix-description="One&#10;&#60;DT&#62;two" data-dovenix-tags="&#34;to read&#34;, news"' +
-      ' data-dovenix-notes="First&#13;&#10;second">Say &#34;hi&#34;</A>',
-    "<DD>One&#10;&#60;DT&#62;two",
+    '<DT><A HREF="https://a.example/?a=1&amp;b=&#39;2&#39;" ADD_DATE="1772274030" TAGS="to read,news"' +
+      ' data-dovenix-description="One&#10;&lt;DT&gt;two" data-dovenix-tags="&quot;to read&quot;, news"' +
+      ' data-dovenix-notes="First&#13;&#10;second">Say &quot;hi&quot;</A>',
+    "<DD>One&#10;&lt;DT&gt;two",
     "<DT><H3>Empty</H3>",
     "<DL><p>",
     "</DL><p>",

@@ -133,7 +133,7 @@ type TreeRow = Pick<
   "stack_id" | "parent_id" | "is_url" | "nickname" | "notes" | "value" | "web_data_id"
 > & { folder: number; place: number };
 
-const client = {
+export const client = {
   state,
   notices,
   edit,

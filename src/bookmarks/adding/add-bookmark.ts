@@ -42,8 +42,18 @@ export async function addBookmark(
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
-    const { capturedPage } = options;
-    const item = { ...texts, capturedPage, parentId, place, folderNames: names, description, icon, notes, tags };
+    const item = {
+      ...texts,
+      isTitled: options.titled === true,
+      capturedPage: options.capturedPage,
+      parentId,
+      place,
+      folderNames: names,
+      description,
+      icon,
+      notes,
+      tags,
+    };
     const post = await postOf(item);
     if (isCurrent()) {
       added = await saveNewItem(post, item, guard, { requestId: kept?.requestId, untilSaved }).catch(

@@ -24,6 +24,8 @@ export interface ItemToSave extends NewItemTexts {
   notes: string;
   icon: string | undefined;
   capturedPage: AddBookmarkOptions["capturedPage"];
+  /** The title stays when the page has another one. */
+  isTitled: boolean;
 }
 
 type SaveOptions = Pick<AddBookmarkOptions, "requestId" | "untilSaved">;
@@ -36,7 +38,8 @@ const unanswered = new Map<string, string>();
 
 /** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
 export async function postOf(item: ItemToSave) {
-  const { description, folderNames, icon, isLink, nickname, notes, parentId, place, tags, value, webFeed } = item;
+  const { description, folderNames, icon, isLink, isTitled, nickname, notes, parentId, place, tags, value, webFeed } =
+    item;
   const { keywords = "", wordcloud = "" } = item.capturedPage ?? {};
   assertBookmarkFields({ nickname, value, description, tags, notes, keywords, wordcloud });
   for (const name of folderNames) assertBookmarkFields({ nickname: name });
@@ -54,6 +57,7 @@ export async function postOf(item: ItemToSave) {
     // It would tell where a sealed link leads.
     webfeed_source: ete_index ? "" : webFeed,
     nickname: fields["nickname"]!,
+    ...(isTitled && ({ titled: "true" } as const)),
     description: fields["description"]!,
     tags: fields["tags"]!,
     notes: fields["notes"]!,

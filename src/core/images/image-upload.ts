@@ -11,6 +11,9 @@ export const PICTURE_TYPES = "image/png,image/jpeg,image/gif,image/webp";
 
 const AVATAR_SIZE = 300;
 const AVATAR_BYTES = 640 * 1024;
+/** As large as the server takes them. */
+const BACKGROUND_SIZE = 2048;
+const BACKGROUND_BYTES = 1.9 * 1024 * 1024;
 
 /** Makes of a picked file what is uploaded; null when it can't be used. */
 export type PreparePicture = (file: File) => Promise<Blob | null>;
@@ -94,6 +97,22 @@ export async function prepareAvatarImage(file: File, hooks: ImageOptimizationHoo
   };
   const result = await optimizeImage(file, settings, hooks);
   return result.ok && result.bytes <= AVATAR_BYTES ? result.blob : null;
+}
+
+/** Makes a picture for behind the lists, or null. */
+export async function prepareBackgroundImage(file: File): Promise<Blob | null> {
+  const picture = await acceptImageFile(file);
+  if (!picture) return null;
+  const settings = {
+    targetBytes: BACKGROUND_BYTES,
+    maxWidth: BACKGROUND_SIZE,
+    maxHeight: BACKGROUND_SIZE,
+    allowedFormats: [LOSSY],
+    maxQuality: 0.9,
+    minQuality: 0.6,
+  };
+  const result = await optimizeImage(picture, settings);
+  return result.ok && result.bytes <= BACKGROUND_BYTES ? result.blob : null;
 }
 
 /** The picked file as it is, or null when it is no picture or too large. */

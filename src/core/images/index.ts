@@ -12,6 +12,7 @@ export {
   PICTURE_TYPES,
   type PreparePicture,
   prepareAvatarImage,
+  prepareBackgroundImage,
 } from "./image-upload.ts";
 export { MAX_ICON_BYTES, MAX_IMAGE_PICK_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
 export {

@@ -1,4 +1,5 @@
 /** `info`, the bubble that says something about a control beside it, such as why a field was refused. */
+import "../ui/tooltip.css";
 import "./info.css";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";

@@ -38,6 +38,8 @@ export interface PromptOptions {
   background?: string;
   color?: string;
   zIndex?: number;
+  /** It comes by itself, perhaps while somebody types: the frame gets the focus, and no key presses a button before Tab has led there. */
+  isAlert?: boolean;
 }
 
 export interface PromptHandle {
@@ -96,7 +98,13 @@ class PromptWindow extends Dialog implements PromptHandle {
     } else if (message) this.#addRow(q("<div class='promptWindowMessage'></div>").append(message));
     if (type) this.#addField(type);
     this.#addButtons(options.buttons ?? [okay]);
+    if (options.isAlert) {
+      this.mainButton = null;
+      this.firstFocus = this.frame;
+      this.frame.tabIndex = -1;
+    }
     this.open(q(appendTo ?? receiver)[0]);
+    if (options.isAlert) this.backdrop.role = "alertdialog";
   }
 
   override dismiss(): void {

@@ -11,6 +11,7 @@ const OUTSIDE = [
   "src/core/styles/utilities.css",
   "src/core/ui/color-picker/color-picker.css",
   "src/lists/strip/panel-strip.css",
+  "src/reminders/reminder-calendar.css",
 ];
 
 /** A rule that lies in no layer would win over every subsystem. */

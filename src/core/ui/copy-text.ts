@@ -1,4 +1,5 @@
 /** Copies a text for somebody and says so, beside the pointer or the button. */
+import "./tooltip.css";
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";
 import { lang } from "../texts/index.ts";

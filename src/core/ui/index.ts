@@ -13,7 +13,7 @@ export { anchorTo } from "./anchor.ts";
 export { animateCount } from "./animate-count.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
-export { copyTextWithTooltip } from "./copy-text.ts";
+export { copyTextWithTooltip, showCopiedTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
 export { type DropdownOption, DropdownSelect, type DropdownSelectOptions } from "./dropdown-select.ts";
 export { fill } from "./fill.ts";
@@ -50,6 +50,7 @@ export {
   type SettingsLine,
   type SettingsText,
 } from "./settings-rows.ts";
+export { drawKeys } from "./shortcut-keys.ts";
 export { shouldOpenAbove } from "./should-open-above.ts";
 export { installTextarea } from "./textarea.ts";
 export { installToggle, type ToggleHandler } from "./toggle.ts";

@@ -3,6 +3,7 @@
  * themselves (`stackUpdate` of `src/bookmarks/`); whoever sets a text from outside asks the field's `_stackUpdateIsUnsaved` first,
  * and tells its `_stackUpdateSyncValue` afterwards.
  */
+export { makeCopyButton } from "./copy-button.ts";
 export {
   type DetailsHooks,
   detailsHooks,

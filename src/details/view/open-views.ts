@@ -33,7 +33,8 @@ export function openLinksInNewTab(): boolean {
 
 /** Whether the account wants to be reminded of anything. */
 export function wantsReminders(): boolean {
-  return isOn(settingValue("reminders"));
+  // Those of a collection's page are its visitor's.
+  return isPublicPage() ? isOn(account.user?.reminders) : isOn(settingValue("reminders"));
 }
 
 /** Keeps the buttons of a form in step with these choices. */

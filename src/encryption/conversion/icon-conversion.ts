@@ -4,7 +4,7 @@
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord, ProcedureName } from "../../../shared/protocol/index.ts";
-import { createReadGuard, guardedFetch, isRefused } from "../../server/requests/index.ts";
+import { createReadGuard, guardedFetch, handOverEvents, isRefused } from "../../server/requests/index.ts";
 import { account, isSealedAccount, missingKeys, openSealed, sealBytes } from "../../server/state/index.ts";
 import { bytesToBlob } from "../keys/end-to-end-crypto.ts";
 import { ConversionRefused, steer } from "./conversion-requests.ts";
@@ -102,5 +102,7 @@ export async function convertItemIcon(
   if (typeof name !== "string" || !name || name.startsWith("!")) {
     throw new Error("The server has not said where a converted icon is.");
   }
+  // Otherwise the page would take its own change for one of another window.
+  if (!conversionId) await handOverEvents(saved);
   return { icon: name, conversion: (saved as IconAnswer).conversion };
 }

@@ -1,15 +1,37 @@
 /** Seals items that came into an encrypted account as they were elsewhere, such as copies. */
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import { callProcedure } from "../../server/requests/index.ts";
-import { AppState } from "../../server/state/index.ts";
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { ConvertedItem } from "../../../shared/protocol/index.ts";
+import { type CallOptions, callProcedure, createReadGuard } from "../../server/requests/index.ts";
+import { AppState, account } from "../../server/state/index.ts";
 import { convertItemIcon } from "../conversion/icon-conversion.ts";
 import { convertedItem } from "./converted-item.ts";
 
 /** Has the server store an open item sealed. Its icon follows. */
 export async function sealOpenItem(record: StackRecord): Promise<void> {
   const { ete_index = 0 } = AppState.bookmarks;
-  const chunk = JSON.stringify([await convertedItem(record)]);
-  await callProcedure("encryptCopiedItems", { chunk, ete_index }, { sync: "user", takesEvents: true });
+  await storeSealedItems([await convertedItem(record)], ete_index, { sync: "user" });
   record.ete_index = ete_index;
   if (record.icon.startsWith("!")) record.icon = (await convertItemIcon(record)).icon;
+}
+
+/**
+ * Has the server store items that the key of one generation has sealed. Answers the ids of those that it has now; their icons wait
+ * with a "!" before them.
+ */
+export async function storeSealedItems(
+  items: readonly ConvertedItem[],
+  ete_index: number,
+  options: CallOptions,
+): Promise<ReadonlySet<number>> {
+  const post = { chunk: JSON.stringify(items), ete_index };
+  const posted = callProcedure("encryptCopiedItems", post, { ...options, takesEvents: true });
+  const { saved } = await createReadGuard().waitView(posted);
+  const stored = new Set(Array.isArray(saved) ? saved.map(Number) : []);
+  for (const { stack_id } of items) {
+    const record = stored.has(stack_id) && locateStackItem(account.stack, stack_id)?.item;
+    if (!record) continue;
+    record.ete_index = ete_index;
+    if (record.icon && !record.icon.startsWith("!")) record.icon = `!${record.icon}`;
+  }
+  return stored;
 }

@@ -8,21 +8,25 @@ import { lang } from "../../core/texts/index.ts";
 import { fileUpload } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/**
- * Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. It shows at once on
- * `shownOn`, the same element unless given.
- */
+export interface AvatarUploadOptions {
+  /** The elements that show the picture at once; the pressed one unless given. */
+  shownOn?(): Iterable<HTMLElement>;
+  /** The picture as it is stored now; that of the account or collection unless given. */
+  icon?(): string;
+}
+
+/** Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. */
 export function bindAvatarUpload(
   element: HTMLElement,
-  proc: Extract<ProcedureName, "account_icon" | "web_feed_image">,
+  proc: Extract<ProcedureName, "account_icon" | "web_feed_image" | "web_feed_logo">,
   onStored: (icon: string) => void,
-  shownOn: HTMLElement = element,
+  { icon = () => account.icon, shownOn = () => [element] }: AvatarUploadOptions = {},
 ): void {
   element.addEventListener("click", (event) => {
     event.preventDefault();
     const picture = createImageUploadPreparer({
-      elements: () => [shownOn],
-      icon: () => account.icon,
+      elements: shownOn,
+      icon,
       success(answer) {
         const { error, icon, success } = answer as { error?: string; icon?: string; success?: unknown };
         if (isYes(success) && icon) onStored(icon);

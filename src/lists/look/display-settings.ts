@@ -147,6 +147,12 @@ function release(): void {
   releaseBackgroundImage();
 }
 
+function showStoredPicture(): void {
+  const image = storedBackgroundImage();
+  if (image) setBackgroundImage(image);
+  else clearBackgroundImage();
+}
+
 /** In milliseconds. */
 const SWITCH_TIME = 1000;
 
@@ -155,6 +161,7 @@ const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   motionPreference: applyMotionPreference,
   // The switch that was turned still slides.
   reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),
+  "background-image": showStoredPicture,
   backgroundMotion: setBackgroundMotion,
   backgroundBrightness: (value) => setPictureBrightness(percentFrom(value)),
   backgroundBlur: applyBackgroundBlur,

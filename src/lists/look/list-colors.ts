@@ -3,13 +3,10 @@
  * picked list colour, is mixed from them by the base styles.
  */
 
-import { hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
+import { DEFAULT_TEXT_COLOR, hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
 
 /** One rule for a colour that is shown and one that is picked: where none is, lists have the picker's own. */
-export { hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
-
-/** Of texts on lists and on the page, until somebody chooses. */
-export const DEFAULT_TEXT_COLOR = "#f4efe6";
+export { DEFAULT_TEXT_COLOR, hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
 
 /** How much more opaque the lists' stronger surface is. */
 const STRONGER = 0.16;

@@ -1,23 +1,28 @@
 /** What a click on a link does: it shows the details, or on public collections whose owner wants it so, opens the address. */
 
 import { isWebAddress, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
+import { COLLECTION_PATH, type CollectionSettings } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
 import { account, isOn, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 
 export type OpenBehavior = "details" | "new-tab" | "current-tab";
 
-/** What the owner of a public collection has chosen; on an account's own page always "details". */
+/** What the administrators of the open collection have chosen for clicks. */
+function collectionOptions(): Readonly<Record<string, unknown>> {
+  return (account.settings as Partial<CollectionSettings>).options ?? {};
+}
+
+/** What a click does on the open public collection; on an account's own page always "details". */
 export function publicOpenBehavior(): OpenBehavior {
-  const chosen = isPublicPage() ? account.settings.config?.["openBehavior"] : undefined;
+  const chosen = isPublicPage() ? collectionOptions()["openBehavior"] : undefined;
   return chosen === "new-tab" || chosen === "current-tab" ? chosen : "details";
 }
 
-/** Whether clicks also open the address, apart from showing the details. */
+/** Whether clicks open the address, in place of the details or apart from them. */
 export function directLinkOpenEnabled(): boolean {
-  const setting = account.settings.config?.["autoOpenBookmark"];
-  return isPublicPage() ? isOn(setting) : Number(setting) === 1;
+  if (isPublicPage()) return publicOpenBehavior() !== "details" || isOn(collectionOptions()["autoOpenBookmark"]);
+  return Number(account.settings.config?.["autoOpenBookmark"]) === 1;
 }
 
 /** Whether a click may leave a link to the browser: it is neither code nor a place in the open account. */

@@ -112,8 +112,8 @@ it("chooses rows one by one and as a range", async () => {
 });
 
 it("leaves a public collection for an address as its owner wants it", async () => {
-  const config = { openBehavior: "new-tab", autoOpenBookmark: "1" };
-  const settings = { config } as unknown as typeof account.settings;
+  const options = { openBehavior: "new-tab" };
+  const settings = { options } as unknown as typeof account.settings;
   await openLists([...RECORDS(), item(6, 0, 6, { value: "data:text/html,x" })], { layout: "public", settings });
   expect(row(3).getAttribute("target")).toBe("_blank");
   click(3);
@@ -122,7 +122,7 @@ it("leaves a public collection for an address as its owner wants it", async () =
   click(2);
   expect(document.body.classList.contains("public-root-closed")).toBe(false);
 
-  config.openBehavior = "details";
+  options.openBehavior = "details";
   await openLists(RECORDS(), { layout: "public", settings });
   expect(row(3).hasAttribute("target")).toBe(false);
   expect(document.body.classList.contains("public-root-closed")).toBe(true);
@@ -179,7 +179,7 @@ it("lets no link of a public collection lead its visitor to our own sign-in page
   const records = values.map((value, index) => item(index + 1, 0, index + 1, { value }));
   for (const openBehavior of ["details", "current-tab"]) {
     opened.mockReset();
-    const settings = { config: { openBehavior, autoOpenBookmark: "1" } } as unknown as typeof account.settings;
+    const settings = { options: { openBehavior, autoOpenBookmark: "1" } } as unknown as typeof account.settings;
     await openLists(records, { layout: "public", settings });
     const before = location.href;
     for (const { stack_id } of records) click(stack_id);

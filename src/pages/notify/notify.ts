@@ -9,6 +9,7 @@ import { loadAvatarPreview } from "../../core/images/index.ts";
 import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { absoluteUrlForPath, forward, markPageReady, type RouteParams } from "../../core/routing/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { callProcedure, SessionStore } from "../../server/requests/index.ts";
@@ -106,7 +107,7 @@ class NotificationPage {
     void loadAvatarPreview(this.#sheet.querySelector<HTMLElement>(".avatar"), icon);
     this.#sheet.querySelector(".notify-user-name")!.textContent = name;
     // To the letter: it may hold what looks like a marker of ours.
-    this.#sheet.querySelector(".notifyText")!.textContent = text;
+    this.#sheet.querySelector(".notifyText")!.textContent = text || lang("[[You have a bookmark reminder =6e1so1]]");
     part<HTMLInputElement>("Email").value = email;
     const action = part<HTMLAnchorElement>("LoggedInAction");
     part("Form").hidden = logged_in !== undefined;

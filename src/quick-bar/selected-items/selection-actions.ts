@@ -10,6 +10,8 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { deselectItems, type SelectionActions as ListedActions } from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
+import { copyTransfer } from "../copy-security/copy-transfer.ts";
+import { makeTransferStrip } from "../copy-security/transfer-strip.ts";
 import { askToDeleteSelection } from "./delete-selection.ts";
 import { placeSelection } from "./place-selection.ts";
 import { Placement } from "./placement.ts";
@@ -58,6 +60,12 @@ export class SelectionActions implements ListedActions {
       clear: () => this.cancel(),
     });
     this.#bar = bar;
+    const strip = makeTransferStrip();
+    bar.element.append(strip.element);
+    const transfer = copyTransfer();
+    // What fades keeps its last word.
+    const render = () => this.#isShown && strip.show(transfer.state);
+    transfer.display = { renderCopyTransferState: render, remove: () => this.remove() };
     container.append(bar.element);
     this.selectedItems = new SelectedItemsPanel(this, container, bar.count);
     const { signal } = this.#mounted;
@@ -69,8 +77,10 @@ export class SelectionActions implements ListedActions {
   /** Shows the menu, or how many items are chosen by now. */
   add(): void {
     this.#update();
+    this.#bar?.element.classList.remove("transferOnly");
     if (this.#isShown) return;
     this.#isShown = true;
+    copyTransfer().renderCopyTransferState();
     clearTimeout(this.#takingDown);
     const container = this.#container!;
     container.inert = false;
@@ -79,10 +89,19 @@ export class SelectionActions implements ListedActions {
     container.classList.add("open");
   }
 
-  /** Fewer items are chosen; without any, the menu goes. */
+  /** Fewer items are chosen; without any, the menu goes. While copies are encrypted, it stays and shows how far that is. */
   remove(): void {
     this.#update();
-    if (!this.selection.size) this.close();
+    if (this.selection.size) return;
+    if (!copyTransfer().isBusy) {
+      this.close();
+      return;
+    }
+    const hadFocus = this.#container?.contains(document.activeElement);
+    this.stop_move();
+    this.selectedItems?.close();
+    this.#bar?.element.classList.add("transferOnly");
+    if (hadFocus) focusLists();
   }
 
   close(immediate = false): void {
@@ -175,7 +194,7 @@ export class SelectionActions implements ListedActions {
       if (key !== "Enter" || !this.#placement.follow(target)) return false;
       return take(() => this.drop_move());
     }
-    if (!this.#isShown || takesText(target) || account.settingsOpen) return false;
+    if (!this.#isShown || !this.selection.size || takesText(target) || account.settingsOpen) return false;
     if (key === " " && target.matches("#multiSelect a")) return take(() => target.click());
     if (altKey || shiftKey) return false;
     if (ctrlKey || metaKey) {
@@ -228,6 +247,7 @@ export class SelectionActions implements ListedActions {
     this.isClosed = true;
     this.#mounted.abort();
     this.selectedItems?.destroy();
+    copyTransfer().display = undefined;
     this.#container?.remove();
     this.#container = this.#bar = undefined;
   }

@@ -100,8 +100,11 @@ function formOf(fields: PostFields, file: Blob): FormData {
   return form;
 }
 
-/** The change is done even where the engine has to catch up first, which it does by itself. */
-async function handOverEvents(answer: object): Promise<void> {
+/**
+ * Hands the events of a change's answer to the sync engine. The change is done even where the engine has to catch up first, which it
+ * does by itself.
+ */
+export async function handOverEvents(answer: object): Promise<void> {
   try {
     await AppState.bookmarks.proc?.sync.generalUpdate?.(answer as SyncAnswer);
   } catch (error) {

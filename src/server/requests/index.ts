@@ -1,6 +1,13 @@
 /** What others may use of `src/server/requests/`. */
 export { isRefused } from "./account-request.ts";
-export { type CallAnswer, type CallOptions, callProcedure, ProcedureError, WriteRefused } from "./call.ts";
+export {
+  type CallAnswer,
+  type CallOptions,
+  callProcedure,
+  handOverEvents,
+  ProcedureError,
+  WriteRefused,
+} from "./call.ts";
 export { callNow } from "./call-now.ts";
 export { fileUpload } from "./file-upload.ts";
 export { guardedFetch } from "./guarded-fetch.ts";

@@ -12,6 +12,8 @@ export interface AddBookmarkOptions {
   createFolderName?: string;
   /** The title; otherwise it is made from the text. */
   nickname?: string;
+  /** People have written the title: that of the page never takes its place. */
+  titled?: boolean;
   description?: string;
   tags?: string;
   notes?: string;

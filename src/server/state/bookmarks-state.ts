@@ -66,8 +66,12 @@ export interface ReminderRecord {
   remind_at: string;
   status: string;
   label?: string;
-  notification_hash?: string;
+  notification_hash?: string | null;
+  /** When it was set. */
   created?: string;
+  /** What somebody has written to themselves, sealed with the key of this generation unless that is 0. */
+  note?: string;
+  note_ete_index?: number;
 }
 
 /** Called with a function it appends it; called without one it runs every appended function once, in order. */
@@ -130,6 +134,8 @@ export interface BookmarksState {
   /** For its administrators: whether a public collection is switched on, and who has a right there or has asked for one. */
   web_feed_publish?: 0 | 1;
   web_feed_access?: CollectionMember[];
+  /** Whether this page of a public collection is locked, whatever is stored; unset until somebody locks or unlocks it. */
+  kiosk_locked?: boolean | undefined;
   /** The signed-in visitor of a public collection. */
   user?: CollectionLoadAnswer["user"];
   /** The visitor of a public collection may ask for the right to change it. */

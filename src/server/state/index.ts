@@ -16,8 +16,16 @@ export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { forgetKeptTexts, keepText, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
-export { account, canEditItems, isKioskMode, isOn, isPublicPage } from "./open-account.ts";
+export { forgetKeptTexts, keepText, keptDatabase, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
+export {
+  account,
+  canEditItems,
+  isEditingLocked,
+  isKioskMode,
+  isOn,
+  isPublicPage,
+  mayChangeLook,
+} from "./open-account.ts";
 export {
   PRIVACY_CHOICES,
   type PrivacyChoice,

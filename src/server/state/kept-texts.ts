@@ -82,8 +82,14 @@ export async function takeKeptText(key: string): Promise<boolean> {
   return isThere;
 }
 
-/** Forgets everything that was typed in an account: somebody has signed out of it. */
+/** The database of an account on this device, for what mustn't go with a forced end of the program. */
+export function keptDatabase(accountHash: string): string {
+  return `${startOf(accountHash)}database`;
+}
+
+/** Forgets everything that was typed in an account, and its database: somebody has signed out of it. */
 export async function forgetKeptTexts(accountHash: string): Promise<void> {
+  indexedDB.deleteDatabase(keptDatabase(accountHash));
   await lastWrite;
   for (const key of await keysFrom(startOf(accountHash))) {
     localStorageArea.remove(key).catch(localStorageArea.handleError);

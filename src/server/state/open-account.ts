@@ -15,17 +15,23 @@ export function isPublicPage(): boolean {
   return account.layout === "public";
 }
 
+/** Whether whoever is here may choose how the page looks to everybody: an account's owner, and administrators of a collection. */
+export function mayChangeLook(): boolean {
+  return !isPublicPage() || isYes(account.web_feed_admin);
+}
+
 /** Whether a public collection runs on a screen that anybody may touch. */
 export function isKioskMode(): boolean {
-  return document.body.classList.contains("kiosk-activated") || isOn(account.settings.kiosk?.["enabled"]);
+  const { kiosk_locked, settings } = account;
+  return document.body.classList.contains("kiosk-activated") || (kiosk_locked ?? isOn(settings.kiosk?.["enabled"]));
 }
 
 /** Its owner may also want no editing on the page: then nobody changes anything. */
-function isLocked(): boolean {
+export function isEditingLocked(): boolean {
   return isKioskMode() || isOn(account.settings.kiosk?.["disableEditing"]);
 }
 
 /** Whether the page's items may be changed, moved and deleted. */
 export function canEditItems(): boolean {
-  return !isLocked() && (!isPublicPage() || isYes(account.web_feed_can_write));
+  return !isEditingLocked() && (!isPublicPage() || isYes(account.web_feed_can_write));
 }

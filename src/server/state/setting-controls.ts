@@ -14,6 +14,8 @@ export interface SwitchOptions {
   label?: string;
   /** Whether a value counts as on, where that isn't said by the value alone. */
   isOn?(value: unknown): boolean;
+  /** Off takes the choice back in place of storing it. */
+  removes?: boolean;
 }
 
 export interface SliderOptions {
@@ -24,7 +26,7 @@ export interface SliderOptions {
   text?(value: number): string;
   /** Where a value stands, and what a place means: the same number unless given. Both ends take in what lies beyond. */
   placeOf?(value: unknown): number;
-  valueAt?(place: number): number;
+  valueAt?(place: number): SettingChoice;
 }
 
 export interface FieldOptions {
@@ -40,14 +42,14 @@ export interface FieldOptions {
 export function bindSwitch(
   element: HTMLElement,
   name: AnySetting,
-  { isOn: counts = isOn, label }: SwitchOptions,
+  { isOn: counts = isOn, label, removes = false }: SwitchOptions,
   signal: AbortSignal,
 ): void {
   installXyselect();
   let shown: number | undefined;
   const done = (place: number) => {
     shown = place;
-    void saveSetting(name, place);
+    void saveSetting(name, removes && !place ? undefined : place);
   };
   q(element).xyselect({ cols: 2, label, done });
   const show = (value: unknown) => {
@@ -75,7 +77,7 @@ export function bindSlider(
   q(element).xyselect({
     cols: places,
     label,
-    text: text && ((place) => text(valueAt(place))),
+    text: text && ((place) => text(Number(valueAt(place)))),
     change(place) {
       shown = place;
       previewSetting(name, valueAt(place));

@@ -46,12 +46,18 @@ function isOfCollection(name: AnySetting): boolean {
 
 async function post(name: AnySetting, value: SettingChoice): Promise<void> {
   if (isOfCollection(name)) await postForCollection(name, value);
-  else await postForAccount(name as SettingName, value!);
+  else await postForAccount(name as SettingName, value);
 }
 
-async function postForAccount(name: SettingName, value: NonNullable<SettingChoice>): Promise<void> {
+async function postForAccount(name: SettingName, value: SettingChoice): Promise<void> {
   const sync = () => AppState.bookmarks.sync;
   const options = { sync: name, takesEvents: true };
+  if (value === undefined) {
+    // Of an account's settings only the picture can be taken away.
+    const setting = { sync, scene: "display", key: "background-image" } as const;
+    await callProcedure("removeUnsplashBackground", setting, options);
+    return;
+  }
   const { savedBy }: Setting = SETTINGS[name];
   if (!savedBy) {
     await callProcedure(name as PlainSetting, { sync, value }, options);

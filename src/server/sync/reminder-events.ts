@@ -15,7 +15,11 @@ export async function applyReminderEvent({ key, value }: SyncEvent, stackId: num
     const reminder: ReminderRecord = {
       reminder_id: Number(posted?.reminder_id) || old?.reminder_id || 0,
       notification_hash: old?.notification_hash,
-      label: old?.label,
+      label: old?.label ?? posted?.label,
+      created: posted?.created ?? old?.created,
+      // Somebody who puts a reminder off keeps its note.
+      note: posted?.note ?? old?.note,
+      note_ete_index: posted?.note_ete_index ?? old?.note_ete_index,
       stack_id: stackId,
       remind_at,
       status: "pending",

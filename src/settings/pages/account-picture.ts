@@ -31,7 +31,7 @@ export function mountAccountPicture(body: HTMLElement, signal: AbortSignal): voi
   };
   show();
   onAccountChange("account", show, signal);
-  bindAvatarUpload(change, "account_icon", setPicture, picture);
+  bindAvatarUpload(change, "account_icon", setPicture, { shownOn: () => [picture] });
 }
 
 /** Everybody who shows the picture follows. */

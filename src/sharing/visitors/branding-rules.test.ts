@@ -1,20 +1,29 @@
 import { expect, it } from "vitest";
-import { brandingLinks, brandingQrOptions, cornerOr, qrBackgroundCss } from "./branding-rules.ts";
+import {
+  brandingLinks,
+  brandingQrOptions,
+  cornerOr,
+  qrBackgroundCss,
+  readLinks,
+  writeLinks,
+} from "./branding-rules.ts";
 
-it("keeps web addresses alone, with what stands before the first comma as their label", () => {
-  const text = [
-    " Map , https://a.example/?at=1,2 ",
-    "",
-    "HTTP://b.example",
-    "Run, javascript:alert(1)",
-    "File,file:///etc/hosts",
-    ", https://c.example",
-  ].join("\n");
-  expect(brandingLinks(text)).toEqual([
-    { label: "Map", address: "https://a.example/?at=1,2" },
-    { label: "HTTP://b.example", address: "HTTP://b.example" },
-    { label: "https://c.example", address: "https://c.example" },
-  ]);
+it.each([
+  [" Map , https://a.example/?at=1,2 ", "Map", "https://a.example/?at=1,2"],
+  ["Müller, Sohn & Co, https://a.example", "Müller, Sohn & Co", "https://a.example"],
+  ["http://old.example, HTTPS://new.example", "http://old.example", "HTTPS://new.example"],
+  ["https://a.example/@52.5,13.4", "", "https://a.example/@52.5,13.4"],
+  ["Map,https://a.example/?at=1,2", "Map", "https://a.example/?at=1,2"],
+  [", https://c.example", "", "https://c.example"],
+])("reads the link %j", (line, label, url) => {
+  const links = readLinks(`\n${line}\n \nEmpty,\n`);
+  expect(links).toEqual([{ label, url }]);
+  expect(readLinks(writeLinks(links))).toEqual(links);
+});
+
+it("shows visitors links to the web alone", () => {
+  const text = "HTTP://b.example\nRun, javascript:alert(1)\nFile,file:///etc/hosts";
+  expect(brandingLinks(text)).toEqual([{ label: "HTTP://b.example", url: "HTTP://b.example" }]);
   expect(brandingLinks(undefined)).toEqual([]);
 });
 

@@ -6,11 +6,13 @@ import { hexColorOr, readIntSetting } from "./setting-values.ts";
 type Settings = Readonly<Record<string, unknown>>;
 
 export interface BrandingLink {
+  /** "" for one that is called as its address. */
   label: string;
-  address: string;
+  url: string;
 }
 
-const CORNERS = ["top-left", "top-right", "bottom-left", "bottom-right"] as const;
+/** By rows. */
+export const CORNERS = ["top-left", "top-right", "bottom-left", "bottom-right"] as const;
 export type Corner = (typeof CORNERS)[number];
 
 const QR_SIZE = { standard: 118, least: 72, most: 240 };
@@ -21,16 +23,34 @@ export function cornerOr(value: unknown, standard: Corner): Corner {
   return CORNERS.find((corner) => corner === value) ?? standard;
 }
 
+/** A label may hold commas, and an address, too: the last comma and blank before "https://" lie between them. */
+const LABELED = /^(.*), +(https?:\/\/.*)$/i;
+const ADDRESS = /^https?:\/\//i;
+
 /** The links of a text with one on each line: its label, a comma and its address, or the address alone. */
-export function brandingLinks(text: unknown): BrandingLink[] {
+export function readLinks(text: unknown): BrandingLink[] {
   return String(text ?? "")
     .split("\n")
-    .map((line) => {
-      const comma = line.indexOf(",");
-      const address = line.slice(comma + 1).trim();
-      return { address, label: (comma < 0 ? "" : line.slice(0, comma).trim()) || address };
+    .map((line): BrandingLink => {
+      const whole = line.trim();
+      const [, label, url] = LABELED.exec(whole) ?? [];
+      if (url !== undefined) return { label: label!.trim(), url };
+      const comma = ADDRESS.test(whole) ? -1 : whole.indexOf(",");
+      return { label: whole.slice(0, Math.max(comma, 0)).trim(), url: whole.slice(comma + 1).trim() };
     })
-    .filter(({ address }) => isWebAddress(address));
+    .filter(({ url }) => url);
+}
+
+/** The text that `readLinks` reads. */
+export function writeLinks(links: readonly BrandingLink[]): string {
+  return links.map(({ label, url }) => (label ? `${label}, ${url}` : url)).join("\n");
+}
+
+/** The links that visitors see, each with a name: web addresses alone. */
+export function brandingLinks(text: unknown): BrandingLink[] {
+  return readLinks(text)
+    .filter(({ url }) => isWebAddress(url))
+    .map(({ label, url }) => ({ label: label || url, url }));
 }
 
 export function clampPercent(value: unknown): number {

@@ -51,11 +51,11 @@ export function applyPublicBranding(): void {
   picture.src = logo;
   widget.querySelector(".brandingWordmark")!.textContent = wordmark;
   widget.querySelector(".brandingLinks")!.replaceChildren(
-    ...links.map(({ address, label }) => {
+    ...links.map(({ label, url }) => {
       const anchor = document.createElement("a");
       anchor.className = "captureFocus";
       anchor.textContent = label;
-      leadTo(anchor, address);
+      leadTo(anchor, url);
       return anchor;
     }),
   );
@@ -76,12 +76,14 @@ async function showQrCode(branding: Readonly<Record<string, unknown>>): Promise<
   const element = document.querySelector<HTMLAnchorElement>("#publicQrCode")!;
   const target = branding["qrTarget"] === "custom" ? branding["qrCustomUrl"] : pageUrlWithoutHash();
   const options = brandingQrOptions(branding);
-  element.hidden = true;
+  const isShown = isOn(branding["qrEnabled"]) && isWebAddress(target);
+  // One that leads elsewhere goes at once. While somebody tries sizes and colours, the last one stays until the next is there.
+  if (!isShown || element.getAttribute("href") !== target) element.hidden = true;
   element.className = `captureFocus ${cornerOr(branding["qrPosition"], "bottom-right")}`;
   element.style.setProperty("--public-qr-size", `${options.size}px`);
   const background = qrBackgroundCss(options.backgroundColor, options.backgroundTransparency);
   element.style.setProperty("--public-qr-background", background);
-  if (!isOn(branding["qrEnabled"]) || !isWebAddress(target)) return;
+  if (!isShown) return;
   leadTo(element, target);
   element.ariaLabel = target;
   try {

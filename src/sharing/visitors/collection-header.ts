@@ -6,6 +6,7 @@ import { lang, translateHtml } from "../../core/texts/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { requestAccess } from "./access-request.ts";
+import { followEditingLock } from "./kiosk.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose a logo =pblogo]]" aria-label="[[Choose a logo =pblogo]]">
@@ -40,6 +41,7 @@ export function makeCollectionHeader(): HTMLElement {
     const save = (proc: string) => ({ post: state.url(), required: true, out: { proc, web_feed_id } });
     q(title).io(save("web_feed_title"));
     q(description).io(save("web_feed_description"));
+    followEditingLock(box);
     return box;
   }
   logo.disabled = true;

@@ -8,11 +8,23 @@ import { isOn, listHooks, showPageTitle } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { applyPublicBranding } from "./branding.ts";
 import { makeCollectionHeader } from "./collection-header.ts";
+import { followCollectionSettings } from "./follow-settings.ts";
 import { activateKiosk, applyKioskSettings, bindKiosk } from "./kiosk.ts";
 import { applyPublicDisplaySettings, releasePublicDisplay } from "./public-display.ts";
 import { showVisitorButton } from "./visitor-button.ts";
 
 export { requestAccess } from "./access-request.ts";
+export {
+  type BrandingLink,
+  brandingQrOptions,
+  CORNERS,
+  cornerOr,
+  readLinks,
+  writeLinks,
+} from "./branding-rules.ts";
+export { setLockdown } from "./kiosk.ts";
+export { UNLOCK_SHORTCUT, unlockShortcutOf } from "./kiosk-keys.ts";
+export { hexColorOr, readIntSetting } from "./setting-values.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
@@ -25,10 +37,15 @@ export function showCollection(visit: AbortSignal): void {
   listHooks.makeHead = makeCollectionHeader;
   showPageTitle(state.name);
   showVisitorButton();
+  state.kiosk_locked = isOn(state.settings.kiosk["autoActivate"]) || undefined;
   applyPublicDisplaySettings();
   applyPublicBranding();
   applyKioskSettings();
   bindKiosk(visit);
-  if (isOn(state.settings.kiosk["autoActivate"])) activateKiosk();
-  visit.addEventListener("abort", releasePublicDisplay);
+  if (state.kiosk_locked) activateKiosk();
+  followCollectionSettings(visit);
+  visit.addEventListener("abort", () => {
+    state.kiosk_locked = undefined;
+    releasePublicDisplay();
+  });
 }

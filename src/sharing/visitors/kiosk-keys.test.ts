@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { HeldKeys } from "./kiosk-keys.ts";
+import { HeldKeys, unlockShortcutOf } from "./kiosk-keys.ts";
 
 /** Presses and releases keys, "-" before a released one, and answers whether the shortcut is held at the end. */
 function follow(steps: string, shortcut: string): boolean {
@@ -26,4 +26,35 @@ it.each([
   ["Control Shift K", " + ", false],
 ])("%s, for %s", (steps, shortcut, isHeld) => {
   expect(follow(steps, shortcut)).toBe(isHeld);
+});
+
+const press = (keys: string, key: string, code: string) =>
+  ({
+    key,
+    code,
+    altKey: keys.includes("A"),
+    ctrlKey: keys.includes("C"),
+    metaKey: keys.includes("M"),
+    shiftKey: keys.includes("S"),
+  }) as KeyboardEvent;
+
+it.each([
+  ["CS", "K", "KeyK", "Control+Shift+K"],
+  // A Cyrillic keyboard, a digit with Shift, and Option on a Mac.
+  ["CS", "Л", "KeyK", "Control+Shift+K"],
+  ["CS", "!", "Digit1", "Control+Shift+1"],
+  ["A", "Dead", "KeyU", "Alt+U"],
+  ["M", "F2", "F2", "Meta+F2"],
+  ["AC", " ", "Space", "Control+Alt+Space"],
+  ["S", "K", "KeyK", ""],
+  ["", "k", "KeyK", ""],
+  ["CS", "N", "KeyN", ""],
+  ["M", "w", "KeyW", ""],
+  ["C", "+", "BracketRight", ""],
+])("records %s and %s as %4$s, which ends a kiosk again", (keys, key, code, shortcut) => {
+  const event = press(keys, key, code);
+  expect(unlockShortcutOf(event)).toBe(shortcut);
+  const held = new HeldKeys();
+  held.press(event);
+  expect(held.match(shortcut)).toBe(shortcut !== "");
 });

@@ -7,7 +7,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { AppState, type BookmarksState, isEditingLocked } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
 import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
 import { readIntSetting } from "./setting-values.ts";
@@ -25,6 +25,11 @@ const ACTIVITY = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart"
 const state = AppState.bookmarks as BookmarksState;
 const timers = new Set<ReturnType<typeof setTimeout>>();
 
+/** Whether the page is to be locked. What somebody has done here counts more than what is stored. */
+function isLocked(): boolean {
+  return state.kiosk_locked ?? isOn(state.settings.kiosk["enabled"]);
+}
+
 function isActive(): boolean {
   return document.body.classList.contains(ACTIVE);
 }
@@ -32,7 +37,7 @@ function isActive(): boolean {
 /** Applies the kiosk settings as they are now. */
 export function applyKioskSettings(): void {
   const { branding, kiosk } = state.settings;
-  const isEnabled = isOn(kiosk["enabled"]);
+  const isEnabled = isLocked();
   const wordmark = String(branding["wordmark"] || state.name);
   const message = String(kiosk["attractMessage"] ?? "");
   const classes = {
@@ -53,17 +58,30 @@ export function applyKioskSettings(): void {
   attract.querySelector("#publicKioskAttractWordmark")!.textContent = wordmark;
   attract.querySelector("#publicKioskAttractMessage")!.textContent = message;
 
-  updateNewItemInputs();
   if (!isEnabled) endKiosk();
   else if (isActive()) startKioskTimers();
+  followEditingLock();
+  updateNewItemInputs();
+}
+
+/** Has nobody change the collection's title or icon while nothing may be changed, not even its administrators. */
+export function followEditingLock(header = document.querySelector<HTMLElement>(".collectionHeader")): void {
+  if (header) header.inert = isEditingLocked();
 }
 
 /** Locks the page, if the settings allow it. */
 export function activateKiosk(): void {
-  if (!isOn(state.settings.kiosk["enabled"])) return;
+  if (!isLocked()) return;
   document.body.classList.add(ACTIVE);
   resetPublicCollectionView();
   applyKioskSettings();
+}
+
+/** Locks or unlocks this page alone. The settings may stay open meanwhile. */
+export function setLockdown(isWanted: boolean): void {
+  state.kiosk_locked = isWanted;
+  applyKioskSettings();
+  if (isWanted) activateKiosk();
 }
 
 function endKiosk(): void {
@@ -127,7 +145,7 @@ export function bindKiosk(visit: AbortSignal): void {
 
 function unlock(): void {
   if (!isYes(state.settings.kiosk["passwordSet"])) {
-    endKiosk();
+    setLockdown(false);
     openPublicSettings();
     return;
   }
@@ -144,7 +162,7 @@ function unlock(): void {
           const answer = await checkPassword(String(dialog.val));
           if (isYes(answer?.success)) {
             dialog.close();
-            endKiosk();
+            setLockdown(false);
             openPublicSettings();
           } else {
             const text = answer
@@ -166,7 +184,7 @@ async function checkPassword(password: string): Promise<Answer | undefined> {
 
 /** Whoever administers the collection has unlocked it to change something. */
 export function openPublicSettings(): void {
-  if (!isYes(state.web_feed_admin)) return;
+  if (!isYes(state.web_feed_admin) || state.settingsOpen) return;
   // Counts as a press of a key, as the shortcut was.
   setTimeout(() => document.querySelector<HTMLElement>("#settings:not([hidden])")?.click());
 }

@@ -16,7 +16,7 @@ export const pageRecommender = {
     (await import("../catalog-loader.ts")).loadFolderRecommendationCatalog(),
 
   recommendFolderNavigatorWithTools(
-    { context: _, ...request }: FolderRecommendationRequest,
+    request: FolderRecommendationRequest,
     { model, ...catalog }: { model: unknown },
   ): FolderNavigatorRecommendations {
     return (model as Engine).recommendFolderNavigatorWithTools(request, catalog);

@@ -45,11 +45,11 @@ export function buildFolderLocations(
     id,
     { name: String(nickname ?? "").trim() || untitledLabel, parentId: Number(parent_id) || ROOT_ID },
   ]);
-  return locateFolders(new Map(folders), rootLabel);
+  return locateFolders(new Map(folders), rootLabel).sort((one, other) => inTextOrder(one.path, other.path));
 }
 
 /**
- * The root and these folders in the order of their paths. Where folders are missing, or lie in each other, each one has a path that
+ * The root and these folders. Where folders are missing, or lie in each other, each one has a path that
  * ends.
  */
 export function locateFolders(folders: ReadonlyMap<number, NamedFolder>, rootLabel: string): FolderLocation[] {
@@ -79,11 +79,9 @@ export function locateFolders(folders: ReadonlyMap<number, NamedFolder>, rootLab
     ancestorNames: [],
   };
   const samePaths = countOf(locations.map(({ path }) => path));
-  return [root, ...locations]
-    .map((location) => {
-      if (!(samePaths.get(location.path)! > 1)) return location;
-      const suffix = ` (#${location.id})`;
-      return { ...location, label: location.label + suffix, displayPath: location.displayPath + suffix };
-    })
-    .sort((one, other) => inTextOrder(one.path, other.path));
+  return [root, ...locations].map((location) => {
+    if (!(samePaths.get(location.path)! > 1)) return location;
+    const suffix = ` (#${location.id})`;
+    return { ...location, label: location.label + suffix, displayPath: location.displayPath + suffix };
+  });
 }

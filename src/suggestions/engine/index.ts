@@ -1,4 +1,2 @@
-/** What others may use of the engine. It is loaded when somebody first asks where a bookmark belongs. */
-export { buildCategoryIndex } from "./categories.ts";
-export { buildFolderRecommendationContext } from "./folder-profiles.ts";
-export { type FolderRecommendationCatalog, recommendFolderNavigatorWithTools } from "./recommendations.ts";
+/** What others may use of the engine. The page loads it when somebody first asks where a bookmark belongs. */
+export { recommendFolderNavigatorWithTools } from "./recommendations.ts";

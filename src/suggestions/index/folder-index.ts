@@ -33,7 +33,7 @@ export interface BookmarkEntry {
 }
 
 /** A question, as it comes from the page. */
-export type FolderQuestion = Omit<FolderRecommendationRequest, "recommender" | "stacksByParent" | "context">;
+export type FolderQuestion = Omit<FolderRecommendationRequest, "recommender" | "stacksByParent">;
 
 export interface TagQuestion extends TagOptions {
   draft?: FiledDraft;

@@ -85,14 +85,15 @@ it("tells how items are by now, what is gone last, and then how far the log is f
 it("begins with a kept copy, and sends the tree where there is none", async () => {
   add(1, 0, 0);
   const key = {} as CryptoKey;
-  const { listener, posted, start, types } = startRecorded();
+  const { client, listener, posted, start, types } = startRecorded();
   start({ getKey: async () => key });
   // A second start changes nothing.
   start();
-  await vi.waitFor(() => expect(types()).toEqual(["hydrate"]));
-  expect(posted).toContainEqual({ type: "hydrate", accountId: "anna", checkpoint: "41", key });
+  client.follow([1], "42");
+  await vi.waitFor(() => expect(types()).toEqual(["hydrate", "batch", "checkpoint"]));
+  expect(posted).toContainEqual({ type: "hydrate", accountId: "anna", checkpoint: "42", key });
   listener().onReply({ type: "cache-miss" });
-  await vi.waitFor(() => expect(types()).toEqual(["hydrate", "batch", "build"]));
+  await vi.waitFor(() => expect(types().slice(3)).toEqual(["batch", "build"]));
 });
 
 it("goes another way when an index fails, and asks again what was asked", async () => {

@@ -201,7 +201,8 @@ export class IndexClient {
       console.error("The folder index can't run like this.", error);
       reportCaughtError(error);
       this.#port?.end();
-      this.#port = this.#walk = undefined;
+      this.#cancelStep?.();
+      this.#port = this.#walk = this.#cancelStep = undefined;
       this.#setStatus(IDLE);
       void this.#begin(account, way + 1, signal);
     };
@@ -224,6 +225,8 @@ export class IndexClient {
       const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
       if (copy) port.post({ type: "hydrate", ...copy });
       else this.#feed();
+      // What has changed meanwhile.
+      if (this.#isCheckpointDue) this.#stepAfter(0);
     } catch (error) {
       goOn(error);
     }

@@ -17,6 +17,9 @@ export interface Hsv {
 /** What a picker begins with: the colour that lists have until somebody chooses one. */
 export const DEFAULT_PICKER_COLOR = "#272727";
 
+/** Of texts on lists and on the page, until somebody chooses. */
+export const DEFAULT_TEXT_COLOR = "#f4efe6";
+
 export const DEFAULT_COLOR_SWATCHES: readonly string[] = [
   ...[DEFAULT_PICKER_COLOR, "#ffffff", "#f2e8d5", "#b93a2d", "#d98a2b"],
   ...["#2563eb", "#2f8f6b", "#4a6a8a", "#7a5bb5", "#c05a86"],

@@ -3,6 +3,7 @@ export {
   clampNumber,
   DEFAULT_COLOR_SWATCHES,
   DEFAULT_PICKER_COLOR,
+  DEFAULT_TEXT_COLOR,
   type Hsv,
   hexToRgb,
   hsvToRgb,

@@ -11,10 +11,9 @@ import {
   shortcutFromEvent,
 } from "../../../core/shortcuts/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addSettingsRow, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
+import { addSettingsRow, drawKeys, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
 import { getDesktopWindowKind } from "../../../desktop/index.ts";
 import { isPublicPage } from "../../../server/state/index.ts";
-import { drawKeys } from "./shortcut-keys.ts";
 
 const PURPOSE = "[[Opens or closes Add Helper =ahs002]]";
 

@@ -2,8 +2,7 @@
 import { acceleratorKeys, type DesktopSettings, type HotkeyStatus } from "../../../../shared/desktop/index.ts";
 import { HotkeyRecorder } from "../../../core/shortcuts/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addSettingsRow, makeElement, makeGlyph } from "../../../core/ui/index.ts";
-import { drawKeys } from "./shortcut-keys.ts";
+import { addSettingsRow, drawKeys, makeElement, makeGlyph } from "../../../core/ui/index.ts";
 
 const CROSS = "M18 6 6 18M6 6l12 12";
 const WORKS = "[[Works from every program. =apwrks]]";

@@ -4,7 +4,7 @@ import { type ColorPickerElement, defineColorPicker } from "../../../core/ui/col
 import { DEFAULT_PICKER_COLOR } from "../../../core/ui/colors/index.ts";
 import { addAccordionRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { clampStackPercent, DEFAULT_TEXT_COLOR, normalizeStackHexColor } from "../../../lists/look/index.ts";
-import { bindField, followSetting, isOn, isPublicPage, saveSetting } from "../../../server/state/index.ts";
+import { bindField, followSetting, isOn, mayChangeLook, saveSetting } from "../../../server/state/index.ts";
 
 interface ColorRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   enabled: "backgroundTextEnabled" | "stackBackgroundEnabled" | "stackTextEnabled";
@@ -60,7 +60,7 @@ export const colorRows: readonly SettingsRow[] = ROWS.map(
     page: "theme",
     group,
     place,
-    isShown: () => !isPublicPage(),
+    isShown: mayChangeLook,
     mount(row, signal) {
       defineColorPicker();
       const accordion = addAccordionRow(row, { name }, (isOpen) => void saveSetting(enabled, isOpen ? 1 : 0));

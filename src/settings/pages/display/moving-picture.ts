@@ -1,12 +1,12 @@
 /** Whether the picture behind the lists moves with them. */
 import { addSwitchRow, type SettingsRow } from "../../../core/ui/index.ts";
-import { bindSwitch, isPublicPage } from "../../../server/state/index.ts";
+import { bindSwitch, mayChangeLook } from "../../../server/state/index.ts";
 
 export const movingPictureRow: SettingsRow = {
   page: "theme",
   group: "background",
   place: 40,
-  isShown: () => !isPublicPage(),
+  isShown: mayChangeLook,
   mount(row, signal) {
     row.classList.add("ofPicture");
     const text = { name: "[[Moving picture =stdmov]]", hint: "[[It drifts slowly while you scroll. =stdmoh]]" };

@@ -8,7 +8,7 @@ import { BRIGHTNESS_PLACES, percentToSlider, sliderToPercent } from "../../../li
 import {
   bindSlider,
   followSetting,
-  isPublicPage,
+  mayChangeLook,
   type SliderOptions,
   saveSetting,
 } from "../../../server/state/index.ts";
@@ -64,7 +64,7 @@ export const valueRows: readonly SettingsRow[] = ROWS.map(
     page: "theme",
     group,
     place,
-    isShown: () => !isPublicPage(),
+    isShown: mayChangeLook,
     mount(row, signal) {
       row.classList.toggle("ofPicture", ofPicture === true);
       const accordion = addAccordionRow(row, { name }, (isOpen) => {

@@ -9,9 +9,9 @@ import {
   type StackMap,
   type StackRecord,
   tagTokenKeys,
-} from "../../shared/bookmarks/index.ts";
-import { parseServerTimestamp } from "../core/texts/index.ts";
-import { nameOf, ownItems } from "./own-items.ts";
+} from "../../../shared/bookmarks/index.ts";
+import { parseServerTimestamp } from "../../core/texts/index.ts";
+import { nameOf, ownItems } from "../own-items.ts";
 
 const HEAD = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
 <META HTTP-EQUIV="Content-Type" CONTENT="text/html; charset=UTF-8">
@@ -21,23 +21,34 @@ const HEAD = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
 
 /** Line breaks too: programs read such files line by line. */
 const SPECIAL = /[&<>"'\n\r\t]/g;
+/** Some programs know only these names. */
+const NAMED: Readonly<Record<string, string>> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
 
-function escaped(text: string): string {
-  return text.replace(SPECIAL, (character) => `&#${character.charCodeAt(0)};`);
+/** A text as it stands in the markup, within a line and within quotes. */
+export function escapeHtml(text: string): string {
+  return text.replace(SPECIAL, (character) => NAMED[character] ?? `&#${character.charCodeAt(0)};`);
 }
 
 function attribute(name: string, value: string): string {
-  return value && ` ${name}="${escaped(value)}"`;
+  return value && ` ${name}="${escapeHtml(value)}"`;
 }
 
-function textsOf({ created, description, notes, tags }: StackRecord): string {
+/** The attributes that bring an item's texts back letter by letter. */
+export function ownTexts({ description, notes, tags }: Pick<StackRecord, "description" | "notes" | "tags">): string {
+  return [
+    attribute("data-dovenix-description", description),
+    attribute("data-dovenix-tags", tags),
+    attribute("data-dovenix-notes", notes),
+  ].join("");
+}
+
+function textsOf(item: StackRecord): string {
+  const { created, tags } = item;
   const added = created ? parseServerTimestamp(created) : undefined;
   return [
     attribute("ADD_DATE", added ? String(Math.floor(added.getTime() / 1000)) : ""),
     attribute("TAGS", tags && tagTokenKeys(tags).join()),
-    attribute("data-dovenix-description", description),
-    attribute("data-dovenix-tags", tags),
-    attribute("data-dovenix-notes", notes),
+    ownTexts(item),
   ].join("");
 }
 
@@ -45,8 +56,8 @@ function textsOf({ created, description, notes, tags }: StackRecord): string {
 export function writeBookmarkFile(tree: StackMap, quickBar: string): string {
   const lines: string[] = [];
   const addFolder = (name: string, more: string, description: string, id: number, indent: string) => {
-    lines.push(`${indent}<DT><H3${more}>${escaped(name)}</H3>`);
-    if (description) lines.push(`${indent}<DD>${escaped(description)}`);
+    lines.push(`${indent}<DT><H3${more}>${escapeHtml(name)}</H3>`);
+    if (description) lines.push(`${indent}<DD>${escapeHtml(description)}`);
     lines.push(`${indent}<DL><p>`);
     addItems(id, `${indent}    `);
     lines.push(`${indent}</DL><p>`);
@@ -58,8 +69,8 @@ export function writeBookmarkFile(tree: StackMap, quickBar: string): string {
         addFolder(nameOf(item), textsOf(item), description, stack_id, indent);
         continue;
       }
-      lines.push(`${indent}<DT><A HREF="${escaped(value)}"${textsOf(item)}>${escaped(nameOf(item))}</A>`);
-      if (description) lines.push(`${indent}<DD>${escaped(description)}`);
+      lines.push(`${indent}<DT><A HREF="${escapeHtml(value)}"${textsOf(item)}>${escapeHtml(nameOf(item))}</A>`);
+      if (description) lines.push(`${indent}<DD>${escapeHtml(description)}`);
     }
   };
 

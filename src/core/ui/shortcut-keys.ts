@@ -1,5 +1,6 @@
 /** Draws a shortcut on its button as the keys that people press, or what the button says in their place. */
-import { makeElement } from "../../../core/ui/index.ts";
+import "./shortcut-keys.css";
+import { makeElement } from "./make-element.ts";
 
 /** `keys` are texts that people read; without any, `text` stands there. */
 export function drawKeys(button: HTMLElement, keys: readonly string[], text: string): void {

@@ -1,0 +1,2 @@
+/** Reminders while nobody looks at the application. */
+export { registerReminderNotifications } from "./reminder-notifications.ts";

@@ -1,0 +1,64 @@
+/** The words of reminders on their account's way to or from encryption, or to another key. */
+
+import { malformed, tooLong } from "../call/index.ts";
+import type { AttachedTexts } from "../encryption/index.ts";
+import { isSealedText } from "../items/index.ts";
+
+const COLUMNS = ["reminder_id", "account", "stack_id", "remind_at", "created", "label", "note", "note_ete_index"];
+
+/** Those of the item's own account. Visitors may be reminded of it, too, and keep their words. */
+const OF_OWNER = "stack_id = ? AND account = (SELECT account FROM stack WHERE stack.stack_id = reminder.stack_id)";
+
+export const reminderTexts: AttachedTexts = {
+  countLeft: (database, account, generation) =>
+    database.one<{ count: number }>(
+      `SELECT count(*) AS count FROM reminder JOIN stack USING (stack_id, account)
+       WHERE account = ? AND (note <> '' AND note_ete_index <> ? OR ? AND label <> '')`,
+      account,
+      generation,
+      generation,
+    )!.count,
+
+  keepOriginal(database, stackId) {
+    database.run(
+      `INSERT OR IGNORE INTO reminder_original (${COLUMNS}) SELECT ${COLUMNS} FROM reminder WHERE ${OF_OWNER}`,
+      stackId,
+    );
+  },
+
+  convert(database, { reminder_note: note, stack_id }, generation) {
+    const stored = database.one<{ reminder_id: number; note: string }>(
+      `SELECT reminder_id, note FROM reminder WHERE ${OF_OWNER}`,
+      stack_id,
+    );
+    if (!stored) return;
+    // Whoever sends nothing has lost something on the way.
+    if (stored.note ? !note || (generation > 0 && !isSealedText(note)) : note) throw malformed();
+    if ((note ?? "").length > 65_535) throw tooLong();
+    database.run(
+      "UPDATE reminder SET note = ?, note_ete_index = ?, label = iif(?, '', label) WHERE reminder_id = ?",
+      note ?? "",
+      note ? generation : 0,
+      generation,
+      stored.reminder_id,
+    );
+  },
+
+  end(database, account, outcome) {
+    if (outcome === "rolled_back") {
+      database.run(
+        `INSERT OR REPLACE INTO reminder (${COLUMNS}) SELECT ${COLUMNS} FROM reminder_original
+         WHERE account = ? AND stack_id IN (SELECT stack_id FROM stack)`,
+        account,
+      );
+    } else if (database.one("SELECT 1 FROM account WHERE id = ? AND ete_index <> 0", account)) {
+      // What the account's pages can't reach, they can't seal either: words about items in other people's collections.
+      database.run(
+        "UPDATE reminder SET label = '', note = '', note_ete_index = 0 WHERE account = ? AND note_ete_index = 0",
+        account,
+      );
+      database.run("UPDATE notification SET text = '' WHERE account = ? AND target LIKE '#task/r/%'", account);
+    }
+    database.run("DELETE FROM reminder_original WHERE account = ?", account);
+  },
+};

@@ -1,0 +1,382 @@
+/**
+ * Has copies sealed that came into an encrypted account as they were elsewhere: first their texts, a few at a time, then their icons,
+ * one by one, so that the server has little to do with it. One run takes all copies of the page. What it can't finish, the account's
+ * next start takes up.
+ */
+import { assertBookmarkBatch, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { type ConvertedItem, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
+import { codeOf } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { fill } from "../../core/ui/index.ts";
+import { convertedItem, convertItemIcon, hasIconToConvert, storeSealedItems } from "../../encryption/index.ts";
+import { createReadGuard } from "../../server/requests/index.ts";
+import { AppState, account, isEncryptionProcessing, isSealedAccount } from "../../server/state/index.ts";
+
+const MOST_IN_BATCH = 4;
+const MOST_RETRIES = 6;
+/** All in milliseconds. */
+const LONGEST_WAIT = 25_000;
+const AFTER_BATCH = 700;
+const AFTER_ICON = 400;
+const LONGEST_STANDSTILL = 120_000;
+const READING_TIME = 5000;
+
+/** One copy. Its texts are a unit of work, and so is its icon if it has one. */
+interface CopyTransferUnit {
+  readonly stackId: number;
+  /** Where it lay when it was last seen. */
+  parentId: number;
+  readonly hasIcon: boolean;
+  stackDone: boolean;
+  iconDone: boolean;
+  /** How often the server hasn't taken its texts. */
+  retries: number;
+}
+
+export interface CopyTransferState {
+  /** A run is under way. */
+  processing: boolean;
+  /** Whose texts are still to be sealed. */
+  queue: number[];
+  /** Every copy since the last reset, by id. */
+  meta: Map<number, CopyTransferUnit>;
+  totalUnits: number;
+  /** Whether they have succeeded or not. */
+  processedUnits: number;
+  failedUnits: number;
+  /** What shows when no run is under way. */
+  message: string;
+  /** Changes with the start and the end of every run: steps of an earlier one end there. */
+  runId: number;
+  /** When the latest run has started, in milliseconds. */
+  startedAt: number;
+}
+
+/** Who shows how far the run is. */
+export interface CopyTransferDisplay {
+  renderCopyTransferState(state: CopyTransferState): void;
+  /** The last word was read: without chosen items, the menu may go. */
+  remove(): void;
+}
+
+interface Ending {
+  runId?: number;
+  message?: string;
+  /** What isn't done by now has failed. */
+  forceFailPending?: boolean;
+  hideDelay?: number;
+}
+
+type IsWanted = () => boolean;
+
+/** Whether an item's texts aren't sealed with the key that the open account has now. */
+export function needsCopySecurity(record: StackRecord): boolean {
+  const generation = Number(account.ete_index) || 0;
+  return isSealedAccount() && generation > 0 && (Number(record.ete_index) || 0) !== generation;
+}
+
+/** Seals what leaves the page of a copy. Rejects when no key opens it: its cipher would be sealed as if it were its text. */
+export async function encryptCopiedStack(record: StackRecord): Promise<ConvertedItem> {
+  if (!(await AppState.security!.decryptStack(record))) throw new Error("No key opens a copy.");
+  const item = await convertedItem(record);
+  // Otherwise the server would refuse all that travel with it.
+  assertBookmarkBatch([{ ...item }]);
+  return item;
+}
+
+function delay(time: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, time));
+}
+
+export class CopyTransfer {
+  readonly state: CopyTransferState = {
+    processing: false,
+    queue: [],
+    meta: new Map(),
+    totalUnits: 0,
+    processedUnits: 0,
+    failedUnits: 0,
+    message: "",
+    runId: 0,
+    startedAt: 0,
+  };
+  /** The menu for chosen items, while it is there. */
+  display: CopyTransferDisplay | undefined;
+  #guard = createReadGuard();
+  #hiding: ReturnType<typeof setTimeout> | undefined;
+  #watchdog: ReturnType<typeof setTimeout> | undefined;
+
+  /** Whether people may want to see how far it is. */
+  get isBusy(): boolean {
+    const { processedUnits, processing, totalUnits } = this.state;
+    return (processing || processedUnits < totalUnits) && this.#guard.isCurrent();
+  }
+
+  /** Seals these items of the account, as far as they need it: with the run that is under way, or a new one. */
+  queueCopyTransfer(copies: readonly StackRecord[]): void {
+    const { state } = this;
+    // Nothing of an account that was left holds up the next one.
+    if (!this.#guard.isCurrent()) this.end();
+    if (!state.processing && !state.queue.length && state.totalUnits) this.#reset();
+    const before = state.meta.size;
+    for (const record of copies) {
+      const { icon, parent_id, stack_id } = record;
+      if (state.meta.has(stack_id) || !(needsCopySecurity(record) || (isSealedAccount() && hasIconToConvert(record)))) {
+        continue;
+      }
+      const hasIcon = Boolean(icon);
+      const unit = {
+        stackId: stack_id,
+        parentId: parent_id,
+        hasIcon,
+        stackDone: false,
+        iconDone: !hasIcon,
+        retries: 0,
+      };
+      state.meta.set(stack_id, unit);
+      state.queue.push(stack_id);
+      state.totalUnits += hasIcon ? 2 : 1;
+    }
+    if (state.meta.size === before) return;
+    clearTimeout(this.#hiding);
+    state.message = lang("[[Securing copied items... =d6a097]]");
+    this.renderCopyTransferState();
+    void this.runCopyTransfer();
+  }
+
+  /** Seals what is queued. Resolves when nothing is left, or when it has lost its account. */
+  async runCopyTransfer(): Promise<void> {
+    const { state } = this;
+    if (state.processing) return;
+    const guard = createReadGuard();
+    const runId = ++state.runId;
+    const isWanted = () => runId === state.runId && guard.isCurrent();
+    this.#guard = guard;
+    state.processing = true;
+    state.startedAt = Date.now();
+    this.#armWatchdog();
+    this.renderCopyTransferState();
+    let message: string | undefined;
+    try {
+      while (state.queue.length && isWanted()) {
+        // A conversion takes all items, these as well.
+        if (isEncryptionProcessing(account)) this.end();
+        else await this.#secureBatch(isWanted);
+      }
+    } catch (error) {
+      if (isWanted()) console.error("The copies of an encrypted account are not all sealed.", error);
+      message = lang("[[Encrypting the copies has stopped. It goes on when Dovenix starts again. =qsenc5]]");
+    }
+    if (runId !== state.runId) return;
+    if (!guard.isCurrent()) this.end();
+    else this.finalizeCopyTransfer({ runId, ...(message && { message, forceFailPending: true }) });
+  }
+
+  /** Ends the run of that number, or whichever there is, and says how it went. */
+  finalizeCopyTransfer({ forceFailPending = false, hideDelay = READING_TIME, message, runId }: Ending = {}): void {
+    const { state } = this;
+    if (runId !== undefined && runId !== state.runId) return;
+    this.#clearTimers();
+    state.processing = false;
+    state.queue.length = 0;
+    if (forceFailPending) state.failedUnits += state.totalUnits - state.processedUnits;
+    for (const unit of state.meta.values()) unit.stackDone = unit.iconDone = true;
+    state.processedUnits = state.totalUnits;
+    state.message = message ?? this.#lastWord();
+    state.runId++;
+    this.renderCopyTransferState();
+    if (!hideDelay || !state.message) return;
+    this.#hiding = setTimeout(() => {
+      this.#reset();
+      this.display?.remove();
+      this.renderCopyTransferState();
+    }, hideDelay);
+  }
+
+  /** Has the menu show how far it is, if there is one. */
+  renderCopyTransferState(): void {
+    this.display?.renderCopyTransferState(this.state);
+  }
+
+  /** Ends the run without a word, when its account is left. */
+  end(): void {
+    this.state.runId++;
+    this.#reset();
+    this.display?.remove();
+    this.renderCopyTransferState();
+  }
+
+  #lastWord(): string {
+    const { failedUnits: count, totalUnits } = this.state;
+    if (count === 1) return fill(lang("[[Copy security finished with {count} issue. =olt87p]]"), { count });
+    if (count) return fill(lang("[[Copy security finished with {count} issues. =qsenc3]]"), { count });
+    return totalUnits ? lang("[[The copies are encrypted. =qsenc2]]") : "";
+  }
+
+  /** Seals the texts of the next copies, then their icons. */
+  async #secureBatch(isWanted: IsWanted): Promise<void> {
+    const { ete_index } = account;
+    const icons: CopyTransferUnit[] = [];
+    const sealed = new Map<CopyTransferUnit, ConvertedItem>();
+    for (const unit of this.#nextUnits()) {
+      const record = this.#find(unit);
+      if (!record) this.#fail(unit);
+      else if (needsCopySecurity(record)) {
+        try {
+          sealed.set(unit, await encryptCopiedStack(record));
+        } catch (error) {
+          if (!isWanted()) return;
+          console.error("A copy could not be sealed.", unit.stackId, error);
+          this.#fail(unit);
+        }
+        if (!isWanted()) return;
+      } else {
+        this.#markDone(unit, "stack");
+        if (hasIconToConvert(record)) icons.push(unit);
+        else this.#markDone(unit, "icon");
+      }
+    }
+    this.renderCopyTransferState();
+    // Some of them may be sealed with the key before.
+    if (account.ete_index !== ete_index) {
+      this.state.queue.unshift(...[...sealed.keys()].map(({ stackId }) => stackId));
+      return;
+    }
+    if (sealed.size) {
+      const stored = await this.#store([...sealed.values()], ete_index, isWanted);
+      if (!isWanted()) return;
+      for (const unit of sealed.keys()) {
+        if (!stored.has(unit.stackId)) this.#tryAgain(unit);
+        else {
+          this.#markDone(unit, "stack");
+          if (this.#find(unit)?.icon) icons.push(unit);
+          else this.#markDone(unit, "icon");
+        }
+      }
+      this.renderCopyTransferState();
+    }
+    for (const unit of icons) {
+      await this.#convertIcon(unit, isWanted);
+      if (!isWanted()) return;
+      this.renderCopyTransferState();
+      await delay(AFTER_ICON);
+      if (!isWanted()) return;
+    }
+    if (!sealed.size) return;
+    this.#armWatchdog();
+    await delay(AFTER_BATCH);
+  }
+
+  /** Those at the front of the queue. One that wasn't taken goes alone from then on: it may be why the others weren't. */
+  #nextUnits(): CopyTransferUnit[] {
+    const { meta, queue } = this.state;
+    const units: CopyTransferUnit[] = [];
+    while (queue.length && units.length < MOST_IN_BATCH) {
+      const unit = meta.get(queue[0]!)!;
+      if (unit.retries && units.length) break;
+      units.push(unit);
+      queue.shift();
+      if (unit.retries) break;
+    }
+    return units;
+  }
+
+  /** Posts sealed copies. Answers the ids of those that the server has stored. */
+  async #store(items: ConvertedItem[], generation = 0, isWanted: IsWanted): Promise<ReadonlySet<number>> {
+    try {
+      // They wait for the network, and nobody has to wait for them: the next start finds what is left.
+      const options = { sync: "copies", isKept: true, signal: AbortSignal.timeout(LONGEST_WAIT) };
+      return await storeSealedItems(items, generation, options);
+    } catch (error) {
+      if (isWanted()) {
+        // The account has another key, or is about to: whoever changes it takes these items along.
+        if (codeOf(error) === ENCRYPTION_CHANGED) this.end();
+        else console.error("Failed copied stack encryption batch", error);
+      }
+      return new Set();
+    }
+  }
+
+  async #convertIcon(unit: CopyTransferUnit, isWanted: IsWanted): Promise<void> {
+    const record = this.#find(unit);
+    if (!record?.icon) {
+      this.#markDone(unit, "icon", record !== undefined);
+      return;
+    }
+    try {
+      const { icon } = await convertItemIcon(record);
+      if (!isWanted()) return;
+      record.icon = icon;
+      this.#markDone(unit, "icon");
+    } catch (error) {
+      if (!isWanted()) return;
+      console.error("The icon of a copy could not be sealed.", unit.stackId, error);
+      this.#markDone(unit, "icon", false);
+    }
+  }
+
+  #find(unit: CopyTransferUnit): StackRecord | undefined {
+    const found = locateStackItem(account.stack, unit.stackId, unit.parentId);
+    if (found) unit.parentId = found.parentId;
+    return found?.item;
+  }
+
+  #tryAgain(unit: CopyTransferUnit): void {
+    if (++unit.retries > MOST_RETRIES) this.#fail(unit);
+    else this.state.queue.push(unit.stackId);
+  }
+
+  #fail(unit: CopyTransferUnit): void {
+    this.#markDone(unit, "stack", false);
+    this.#markDone(unit, "icon", false);
+  }
+
+  /** Counts each unit of work once, whatever becomes of it later. */
+  #markDone(unit: CopyTransferUnit, kind: "stack" | "icon", ok = true): void {
+    const name = `${kind}Done` as const;
+    if (unit[name]) return;
+    unit[name] = true;
+    this.state.processedUnits++;
+    if (!ok) this.state.failedUnits++;
+    this.#armWatchdog();
+  }
+
+  /** Ends the run when nothing has moved for long. */
+  #armWatchdog(): void {
+    clearTimeout(this.#watchdog);
+    const { runId } = this.state;
+    this.#watchdog = setTimeout(() => {
+      const { processedUnits, queue, startedAt, totalUnits } = this.state;
+      const elapsedMs = Date.now() - startedAt;
+      const progress = { runId, elapsedMs, totalUnits, processedUnits, queueLength: queue.length };
+      console.error("The copies of an encrypted account have stood still for long.", progress);
+      const message = lang("[[Encrypting the copies takes too long. It goes on when Dovenix starts again. =qsenc6]]");
+      this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
+    }, LONGEST_STANDSTILL);
+  }
+
+  #reset(): void {
+    this.#clearTimers();
+    const { meta, queue } = this.state;
+    queue.length = 0;
+    meta.clear();
+    Object.assign(this.state, { processing: false, totalUnits: 0, processedUnits: 0, failedUnits: 0, message: "" });
+  }
+
+  #clearTimers(): void {
+    clearTimeout(this.#hiding);
+    clearTimeout(this.#watchdog);
+  }
+}
+
+let transfer: CopyTransfer | undefined;
+
+/** The page's one run. */
+export function copyTransfer(): CopyTransfer {
+  if (!transfer) {
+    const made = new CopyTransfer();
+    transfer = made;
+    account.setUnloading(() => made.end());
+  }
+  return transfer;
+}

@@ -1,0 +1,65 @@
+/** Brings reminders to the manager page: the alerts of those that are due, and the buttons that set them. */
+import { detailsHooks } from "../details/form/index.ts";
+import { broadcastReminderChange, viewsOf } from "../details/view/index.ts";
+import { encryptionHooks, wholeTreeOpen } from "../encryption/index.ts";
+import { account, followSetting, isOn, isPublicPage, onAccountChange } from "../server/state/index.ts";
+import { openReminderNote } from "./converted-notes.ts";
+import { registerReminderWorker } from "./push-subscription.ts";
+import { reminderAlerts } from "./reminder-alerts.ts";
+import { reminderService } from "./reminder-service.ts";
+
+/** The panel in which people choose when to be reminded, one for the page. */
+export async function loadReminderDialog() {
+  return (await import("./reminder-dialog.ts")).reminderDialog;
+}
+
+/** Open details show the reminders that the account has by now. */
+function showInDetails(): void {
+  const ids = new Set(viewsOf().flatMap(({ objMenuStack }) => objMenuStack?.stack_id ?? []));
+  for (const id of ids) broadcastReminderChange(id, account.remindersByStackId[id] ?? null);
+}
+
+function stop(): void {
+  if (!reminderService.isRunning) return;
+  reminderService.stop();
+  account.remindersByStackId = {};
+  showInDetails();
+}
+
+/** Starts with a visit of the manager page. */
+export function startReminders(visit: AbortSignal): void {
+  detailsHooks.reminders = {
+    loadDialog: loadReminderDialog,
+    cancelReminder: (reminder) => reminderService.cancelReminder(reminder),
+    scheduleTimers: () => reminderService.noteChange(),
+  };
+  encryptionHooks.openReminderNote = openReminderNote;
+  reminderService.onSnooze(broadcastReminderChange);
+  onAccountChange(
+    "reminders",
+    ({ isDismissed, reminder, stackId }) => {
+      reminderService.noteChange();
+      if (reminder) reminderAlerts.followReminder(stackId, reminder);
+      else if (isDismissed) reminderService.dismissReminderDialog(stackId);
+    },
+    visit,
+  );
+  // Notes are sealed with another key by now, or with none.
+  onAccountChange("encryption", () => void reminderService.fetchReminders(), visit);
+  visit.addEventListener("abort", () => {
+    reminderService.offSnooze(broadcastReminderChange);
+    reminderService.stop();
+  });
+}
+
+/** The lists are there. Reminders need the words of their items, and follow the choice of the account that sets them. */
+export async function followReminders(visit: AbortSignal): Promise<void> {
+  await wholeTreeOpen();
+  if (visit.aborted) return;
+  const start = () => {
+    void registerReminderWorker();
+    void reminderService.start(showInDetails);
+  };
+  if (!isPublicPage()) followSetting("reminders", (value) => (isOn(value) ? start() : stop()), visit);
+  else if (isOn(account.user?.reminders)) start();
+}

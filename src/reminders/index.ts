@@ -1,0 +1,4 @@
+/** Reminders of bookmarks: when they are due, an alert shows, in every window of the account and wherever its browser is told. */
+export { BookmarkLinkLabel, type BookmarkLinkLabelOptions, createBookmarkAnchor } from "./bookmark-link-label.ts";
+export { followReminders, loadReminderDialog, startReminders } from "./feature.ts";
+export { reminderService } from "./reminder-service.ts";

@@ -1,0 +1,314 @@
+/**
+ * `reminderAlerts`, the page's alerts of due reminders: each shows its bookmark, and people put it off, open it or dismiss it. The
+ * service has them shown; links and clicks on notifications bring them back.
+ */
+import { locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
+import { readReminderLink } from "../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
+import type { PromptHandle } from "../core/page-plugins/index.ts";
+import { q } from "../core/q/index.ts";
+import { lang } from "../core/texts/index.ts";
+import { callProcedure } from "../server/requests/index.ts";
+import { account, isKioskMode, isSealedAccount, type ReminderRecord } from "../server/state/index.ts";
+import { tellWindowsOf } from "../server/sync/index.ts";
+import { sinceDueText, snoozeMoment } from "./alert-texts.ts";
+import type { SnoozeCallback } from "./reminder-service.ts";
+import { secondsOf } from "./reminder-times.ts";
+import { labelToSend, readReminderNote } from "./reminder-words.ts";
+
+export interface AlertHooks {
+  postReminder(post: {
+    stack_id: number;
+    remind_at: string;
+    label: string;
+    note?: string;
+    note_ete_index?: number;
+  }): Promise<{ record: ReminderRecord }>;
+  /** The account's reminders have changed here. */
+  noteChange(): void;
+  onSnooze: SnoozeCallback;
+}
+
+interface OpenAlert {
+  /** Null while it is built. */
+  dialog: PromptHandle | null;
+  /** It closes without a word to the server. */
+  suppressServerDismiss: boolean;
+  remindAt: number | undefined;
+}
+
+type ShowArguments = [
+  stackId: number | string,
+  remindAt?: number | undefined,
+  created?: number | undefined,
+  attempt?: number,
+  record?: ReminderRecord | undefined,
+];
+
+const RETRY = 500;
+const MOST_RETRIES = 10;
+/** More would only hide each other: the next one shows when one is closed. */
+const MOST_OPEN = 3;
+/** What the service worker posts when somebody has clicked its notification. */
+const CLICK_MESSAGE = "task-deeplink";
+
+const keyOf = (stackId: number, remindAt = 0) => `${stackId}:${remindAt}`;
+
+class ReminderAlerts {
+  listening = false;
+  /** Each alert shows once in a page, unless a link asks for it. */
+  readonly shownReminderKeys = new Set<string>();
+  readonly _openDialogs = new Map<number, OpenAlert>();
+  #waiting: { stackId: number; remindAt: number | undefined; show: ShowArguments }[] = [];
+  #hooks: AlertHooks | undefined;
+  /** Changes when all alerts are taken back: what was on its way is too late. */
+  #run = 0;
+
+  connect(hooks: AlertHooks): void {
+    this.#hooks = hooks;
+  }
+
+  /** Takes all alerts back without answering any, so that their reminders ring again. */
+  reset(): void {
+    this.#run++;
+    this.#hooks = undefined;
+    this.#waiting = [];
+    for (const stackId of [...this._openDialogs.keys()]) this.closeQuietly(stackId);
+    this._openDialogs.clear();
+    this.shownReminderKeys.clear();
+  }
+
+  /** Shows the alert that the page's address asks for, and from then on those of clicked notifications and further links. */
+  listen(): void {
+    this.handleHash(location.hash);
+    if (this.listening) return;
+    this.listening = true;
+    window.addEventListener("hashchange", () => this.#hooks && this.handleHash(location.hash));
+    const { serviceWorker } = navigator;
+    serviceWorker?.addEventListener("message", ({ data }) => this.#hearWorker(data));
+    serviceWorker?.startMessages();
+  }
+
+  #hearWorker(message: unknown): void {
+    const { type, url } = (message ?? {}) as { type?: unknown; url?: unknown };
+    if (type !== CLICK_MESSAGE || typeof url !== "string" || !this.#hooks) return;
+    try {
+      if (!/^\/[a-z\d]{30}\/?$/.test(location.pathname)) return;
+      const target = new URL(url, location.href);
+      const [, other] = /^\/([a-z\d]{30})\/?$/.exec(target.pathname) ?? [];
+      if (!other || other === account.hash) this.handleHash(target.hash);
+    } catch (error) {
+      console.warn("A clicked notification leads nowhere.", error);
+    }
+  }
+
+  /** Opens the alert that a link names, also once more. */
+  handleHash(hash: string): void {
+    const link = readReminderLink(hash);
+    if (!link) return;
+    const { created, remindAt, stackId } = link;
+    history.replaceState(history.state, "", location.pathname);
+    this.shownReminderKeys.delete(keyOf(stackId, remindAt));
+    void this.showDialog(stackId, remindAt, created);
+  }
+
+  /** Shows the alert of a bookmark; nothing when it has been there already, or nothing can be shown here. */
+  async showDialog(...[id, remindAt, created, attempt = 0, given]: ShowArguments): Promise<void> {
+    const stackId = Number.parseInt(String(id), 10);
+    const record = given ?? account.remindersByStackId?.[stackId];
+    const key = keyOf(stackId, remindAt);
+    if (!stackId || !account.hash || isKioskMode()) return;
+    if (this.shownReminderKeys.has(key) || this._openDialogs.has(stackId)) return;
+    const run = this.#run;
+    if (!account.stack || !account.proc?.search?.openStack) {
+      if (attempt >= MOST_RETRIES) return;
+      setTimeout(() => run === this.#run && void this.showDialog(id, remindAt, created, attempt + 1, record), RETRY);
+      return;
+    }
+    if (this._openDialogs.size >= MOST_OPEN) {
+      this.#waiting.push({ stackId, remindAt, show: [stackId, remindAt, created, attempt, record] });
+      return;
+    }
+    this.shownReminderKeys.add(key);
+    const entry: OpenAlert = { dialog: null, suppressServerDismiss: false, remindAt };
+    this._openDialogs.set(stackId, entry);
+    try {
+      const [{ buildAlertContent }, note] = await Promise.all([import("./alert-content.ts"), readReminderNote(record)]);
+      if (run !== this.#run || entry.suppressServerDismiss) return;
+      this.#open(entry, { stackId, remindAt, created, record, note, buildAlertContent });
+    } catch (error) {
+      console.error("The alert of a reminder can't be shown.", error);
+      this._openDialogs.delete(stackId);
+      this.shownReminderKeys.delete(key);
+    }
+  }
+
+  #open(
+    entry: OpenAlert,
+    {
+      buildAlertContent,
+      created,
+      note,
+      record,
+      remindAt,
+      stackId,
+    }: {
+      stackId: number;
+      remindAt: number | undefined;
+      created: number | undefined;
+      record: ReminderRecord | undefined;
+      note: string;
+      buildAlertContent: typeof import("./alert-content.ts").buildAlertContent;
+    },
+  ): void {
+    const bookmark = locateStackItem(account.stack, stackId)?.item;
+    const closed = new AbortController();
+    const { element, sinceDue } = buildAlertContent({
+      ...{ bookmark, remindAt, created, note },
+      snooze: (button, to) => void this.#snooze(entry, { stackId, bookmark, record, button, to, element }),
+    });
+    const dialog = q("body").prompt(element, {
+      title: lang("[[Bookmark Reminder =8olwbh]]"),
+      width: 440,
+      isAlert: true,
+      buttons: [
+        [lang("[[Dismiss =rmadis]]"), null, "close", "dark"],
+        [lang("[[Open =rmaopn]]"), () => bookmark && void openBookmark(bookmark), "close", "submit"],
+      ],
+    });
+    dialog.model.classList.add("bookmarkReminderDialog");
+    entry.dialog = dialog;
+    const close = dialog.close.bind(dialog);
+    // Every way to close the alert comes by here.
+    dialog.close = () => {
+      if (closed.signal.aborted) return;
+      closed.abort();
+      if (this._openDialogs.get(stackId) === entry) this._openDialogs.delete(stackId);
+      close();
+      if (!entry.suppressServerDismiss) void this.#dismiss(stackId, remindAt);
+      this.#showNext();
+    };
+    if (sinceDue) followTime(sinceDue, remindAt!, closed.signal);
+    tellDesktop(stackId, remindAt, bookmark);
+  }
+
+  #showNext(): void {
+    const next = this.#waiting.shift();
+    if (next) void this.showDialog(...next.show);
+  }
+
+  async #snooze(
+    entry: OpenAlert,
+    {
+      bookmark,
+      button,
+      element,
+      record,
+      stackId,
+      to,
+    }: {
+      stackId: number;
+      bookmark: StackRecord | undefined;
+      record: ReminderRecord | undefined;
+      button: HTMLButtonElement;
+      to: number | "tomorrow-am";
+      element: HTMLElement;
+    },
+  ): Promise<void> {
+    const box = element.querySelector<HTMLElement>(".reminderSnooze")!;
+    const label = button.textContent;
+    const hooks = this.#hooks;
+    if (!hooks) return;
+    box.classList.add("busy");
+    box.inert = true;
+    button.classList.remove("failed");
+    q(button).buttonLoading();
+    try {
+      const { record: next } = await hooks.postReminder({
+        stack_id: stackId,
+        remind_at: snoozeMoment(to).toISOString(),
+        label: labelToSend(bookmark?.nickname),
+        ...(record?.note && { note: record.note, note_ete_index: record.note_ete_index ?? 0 }),
+      });
+      hooks.onSnooze(stackId, next);
+      entry.suppressServerDismiss = true;
+      entry.dialog?.close();
+    } catch (error) {
+      if (codeOf(error) !== REQUEST_CANCELED) console.error("Snooze request failed:", error);
+      q(button).buttonStopLoading();
+      button.classList.add("failed");
+      button.textContent = lang("[[Not saved =rmansv]]");
+      setTimeout(() => {
+        button.textContent = label;
+      }, 3000);
+      box.classList.remove("busy");
+      box.inert = false;
+    }
+  }
+
+  /** Ends the reminder that was seen, here and in the account's other windows. A later one of the same bookmark stays. */
+  async #dismiss(stackId: number, remindAt = Math.floor(Date.now() / 1000)): Promise<void> {
+    const { hash } = account;
+    const left = secondsOf(account.remindersByStackId?.[stackId]?.remind_at);
+    if (left !== undefined && left <= remindAt) {
+      delete account.remindersByStackId[stackId];
+      this.#hooks?.noteChange();
+    }
+    const post = { stack_id: stackId, remind_at: new Date(remindAt * 1000).toISOString(), sync: () => account.sync };
+    try {
+      const { sync_id } = await callProcedure("reminder_dismiss", post, {
+        sync: `reminder ${stackId}`,
+        takesEvents: true,
+      });
+      if (sync_id) tellWindowsOf(hash);
+    } catch (error) {
+      if (codeOf(error) !== REQUEST_CANCELED) console.warn("A reminder was seen, and will ring again.", error);
+    }
+  }
+
+  /** Closes the alert of a bookmark, whose reminder was answered elsewhere. */
+  closeQuietly(id: number | string): void {
+    const stackId = Number.parseInt(String(id), 10);
+    this.#waiting = this.#waiting.filter((waiting) => waiting.stackId !== stackId);
+    const entry = this._openDialogs.get(stackId);
+    if (!entry) return;
+    entry.suppressServerDismiss = true;
+    if (entry.dialog) entry.dialog.close();
+    else this._openDialogs.delete(stackId);
+  }
+
+  /** The reminder of a bookmark has this time now: an alert of an earlier one has been answered elsewhere. */
+  followReminder(stackId: number, { remind_at }: ReminderRecord): void {
+    const time = secondsOf(remind_at) ?? 0;
+    const shown = this._openDialogs.get(stackId) ?? this.#waiting.find((waiting) => waiting.stackId === stackId);
+    if (shown && time > (shown.remindAt ?? 0)) this.closeQuietly(stackId);
+  }
+}
+
+async function openBookmark({ parent_id, stack_id }: StackRecord): Promise<void> {
+  try {
+    await account.proc.search.openStack!({ stack_id, parent_id });
+  } catch (error) {
+    if (codeOf(error) !== REQUEST_CANCELED) console.error("A bookmark can't be opened from its reminder.", error);
+  }
+}
+
+/** Counts how long the reminder has been due. */
+function followTime(cell: HTMLElement, remindAt: number, closed: AbortSignal): void {
+  let timer: ReturnType<typeof setTimeout>;
+  const count = () => {
+    const seconds = Date.now() / 1000 - remindAt;
+    cell.textContent = sinceDueText(seconds);
+    timer = setTimeout(count, seconds < 60 ? 1000 : 60_000);
+  };
+  count();
+  closed.addEventListener("abort", () => clearTimeout(timer));
+}
+
+/** The desktop application says so itself while nobody looks at it. Titles of encrypted accounts stay in the page. */
+function tellDesktop(stackId: number, remindAt = 0, bookmark: StackRecord | undefined): void {
+  const title = isSealedAccount() ? "" : (bookmark?.nickname ?? "");
+  globalThis.dovenixDesktop?.showReminder({ key: `${account.hash}:${keyOf(stackId, remindAt)}`, title });
+}
+
+export const reminderAlerts = new ReminderAlerts();

@@ -1,0 +1,160 @@
+/**
+ * `reminderService`, the one service for reminders: it brings those of the open account, has their alerts shown, and sets new ones. It
+ * runs while the account wants reminders; the details, the form for new bookmarks and the panel for reminders call it.
+ */
+import type { AnswerOf, Refused, StoredReminder } from "../../shared/protocol/index.ts";
+import { callProcedure } from "../server/requests/index.ts";
+import { account, type ReminderRecord } from "../server/state/index.ts";
+import {
+  getPushSubscriptionId,
+  requestNotificationPermission,
+  resetPushSubscription,
+  subscribeToPush,
+} from "./push-subscription.ts";
+import { reminderAlerts } from "./reminder-alerts.ts";
+import { ReminderPoller } from "./reminder-poller.ts";
+import { labelToSend, noteToSend } from "./reminder-words.ts";
+
+export type SnoozeCallback = (stackId: number, record: ReminderRecord) => void;
+
+export interface NewReminder {
+  stackId: number;
+  /** ISO 8601 text in UTC. */
+  remindAt: string;
+  label?: string;
+  note?: string;
+}
+
+type SetAnswer = Exclude<AnswerOf<"reminder_set">, Refused>;
+
+/** What the server stores. Notes are sealed already where they have to be. */
+interface Post {
+  stack_id: number;
+  remind_at: string;
+  label: string;
+  note?: string;
+  note_ete_index?: number;
+}
+
+class ReminderService {
+  #poller: ReminderPoller | undefined;
+  readonly #snoozeCallbacks = new Set<SnoozeCallback>();
+
+  subscribeToPush = subscribeToPush;
+  getPushSubscriptionId = getPushSubscriptionId;
+  requestNotificationPermission = requestNotificationPermission;
+  resetPushSubscription = resetPushSubscription;
+
+  get isRunning(): boolean {
+    return this.#poller !== undefined;
+  }
+
+  /** Begins with the open account, once its items are there. `onFetch` is told whenever its reminders have come anew. */
+  async start(onFetch: () => void = () => {}): Promise<void> {
+    this.#poller?.stop();
+    const poller = new ReminderPoller();
+    this.#poller = poller;
+    poller.onFire = (stackId, remindAt, created, record) =>
+      void reminderAlerts.showDialog(stackId, remindAt, created, 0, record);
+    poller.onFetch = onFetch;
+    reminderAlerts.connect({
+      postReminder: (post) => this.postReminder(post),
+      noteChange: () => poller.noteChange(),
+      onSnooze: (stackId, record) => this.#tellOfSnooze(stackId, record),
+    });
+    await poller.start();
+    // Only now links find the notes of their reminders.
+    if (!poller.stopped) reminderAlerts.listen();
+  }
+
+  /** Ends with the account, or when it wants no reminders any more. */
+  stop(): void {
+    this.#poller?.stop();
+    this.#poller = undefined;
+    reminderAlerts.reset();
+    this.resetPushSubscription();
+  }
+
+  async fetchReminders(): Promise<void> {
+    await this.#poller?.fetch();
+  }
+
+  scheduleTimers(): void {
+    this.#poller?.scheduleTimers();
+  }
+
+  /** The account's reminders have changed in this page, or by an event: an older answer doesn't know of it. */
+  noteChange(): void {
+    this.#poller?.noteChange();
+  }
+
+  /** Rejects with the server's words, or as the request does, when the reminder isn't set. */
+  async setReminder({ label, note, remindAt, stackId }: NewReminder): Promise<SetAnswer> {
+    const words = await noteToSend(note);
+    const post = { stack_id: stackId, remind_at: remindAt, label: labelToSend(label), ...words };
+    const { answer } = await this.postReminder(post);
+    // People may refuse that, and are reminded all the same while a page is open.
+    this.subscribeToPush().catch((error: unknown) => console.info("This browser takes no push messages.", error));
+    return answer;
+  }
+
+  /** Sets a reminder and keeps it in the account's state. */
+  async postReminder(post: Post): Promise<{ answer: SetAnswer; record: ReminderRecord }> {
+    const { hash } = account;
+    const options = { sync: `reminder ${post.stack_id}`, takesEvents: true };
+    const answer = (await callProcedure("reminder_set", { ...post, sync: () => account.sync }, options)) as SetAnswer;
+    const { created, notification_hash, remind_at, reminder_id } = answer;
+    const { label, note = "", note_ete_index = 0, stack_id } = post;
+    const record: ReminderRecord = {
+      ...{ reminder_id, stack_id, remind_at: remind_at || post.remind_at, created, status: "pending" },
+      ...{ label, note, note_ete_index, notification_hash },
+    };
+    if (account.hash === hash) {
+      account.remindersByStackId ??= {};
+      account.remindersByStackId[stack_id] = record;
+      this.#poller?.noteChange();
+    }
+    return { answer, record };
+  }
+
+  /** Ends a reminder that isn't due yet. */
+  async cancelReminder({ reminder_id }: ReminderRecord): Promise<void> {
+    const post = { reminder_id, sync: () => account.sync };
+    await callProcedure("cancel_reminder", post, { sync: "reminder", takesEvents: true });
+  }
+
+  onSnooze(callback: SnoozeCallback): void {
+    this.#snoozeCallbacks.add(callback);
+  }
+
+  offSnooze(callback: SnoozeCallback): void {
+    this.#snoozeCallbacks.delete(callback);
+  }
+
+  /** Closes the alert of a bookmark without a word to the server. */
+  dismissReminderDialog(stackId: number): void {
+    reminderAlerts.closeQuietly(stackId);
+  }
+
+  /** The fields of reminders that pages work with. What is no list has none. */
+  normalizeReminders(list: unknown): ReminderRecord[] {
+    if (!Array.isArray(list)) return [];
+    return (list as StoredReminder[]).map(
+      ({ created, label = "", notification_hash = null, remind_at, reminder_id, stack_id, status }) => ({
+        ...{ reminder_id, stack_id, remind_at, created, status, label, notification_hash },
+      }),
+    );
+  }
+
+  #tellOfSnooze(stackId: number, record: ReminderRecord): void {
+    for (const callback of this.#snoozeCallbacks) {
+      try {
+        callback(stackId, record);
+      } catch (error) {
+        console.error("Reminder snooze callback failed.", error);
+      }
+    }
+  }
+}
+
+export const reminderService = new ReminderService();

@@ -1,0 +1,125 @@
+/** A reminder in the application and in a browser: told by the system, put off in one of them, and gone from the other. */
+import { chromium, type Page } from "playwright";
+import { expect, it, onTestFinished } from "vitest";
+import { browserOptions } from "../../tests/browser.ts";
+import { openAccount } from "../../tests/open-account.ts";
+
+const shots = process.env["SHOTS"];
+const shoot = async (page: Page, name: string) => {
+  if (!shots) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${shots}/${name}.png` });
+};
+
+const ALERT = ".bookmarkReminderDialog";
+
+/** Signs in as on the accounts page, in a German browser. */
+async function openBrowser(address: string, email: string, name: string, hash: string): Promise<Page> {
+  const browser = await chromium.launch(browserOptions());
+  onTestFinished(() => browser.close());
+  const context = await browser.newContext({ locale: "de-DE" });
+  await context.grantPermissions(["notifications"], { origin: address });
+  const page = await context.newPage();
+  await page.goto(`${address}/accounts`);
+  await page.evaluate(
+    async ([email, pass]) => {
+      const body = new URLSearchParams({ proc: "login", email: email!, pass: pass! });
+      await fetch("/accounts", { method: "POST", body });
+    },
+    [email, `${name}'s password`],
+  );
+  await page.goto(`${address}/${hash}`);
+  return page;
+}
+
+it("reminds people of a bookmark, wherever its account is open", async () => {
+  const { application, email, hash, name, page } = await openAccount();
+  const { control } = application;
+  const input = page.locator("#menuStack input.new").first();
+  await input.fill("https://flat.example/altbau");
+  await input.press("Enter");
+  await page.locator("#menuStack .menuItem", { hasText: "flat" }).first().click();
+  await page.locator(".stackReminderButtonIcon").click();
+  await page.fill(".reminderDialog textarea", "Nach dem Keller fragen und einem Platz für zwei Räder.");
+  await page.click(".reminderDialog [data-mode=date]");
+  await page.click(".reminderDialog [data-delta='-5min']");
+  // Somebody has gone on to another program.
+  await control.blurWindows();
+  await page.click(".reminderSet");
+  await page.locator(ALERT).waitFor();
+  expect(await control.notifications()).toEqual([
+    { title: "Bookmark Reminder", body: expect.stringMatching(/^Reminder: Flat/) },
+  ]);
+  await control.clickNotification();
+  expect(await application.window()).toMatchObject({ visible: true, focused: true });
+
+  const browser = await openBrowser(application.serverAddress, email, name, hash);
+  await browser.locator(`${ALERT} .reminderNote`, { hasText: "Keller" }).waitFor();
+  await shoot(browser, "alert-de");
+  // No key answers what has just come.
+  await browser.keyboard.press("Space");
+  await browser.keyboard.press("Enter");
+  await browser.locator(".reminderSnooze button").nth(4).click();
+  await expect.poll(() => browser.locator(ALERT).count()).toBe(0);
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => page.locator(ALERT).count(), { timeout: 10_000 }).toBe(0);
+  await page.getByText("Reminder in 3h").waitFor();
+  await shoot(page, "countdown");
+  if (shots) {
+    await browser.locator("#menuStack .menuItem").first().click();
+    await shoot(browser, "details-de");
+    await browser.locator(".linkDetails button:visible", { hasText: "Abbrechen" }).first().click();
+    await shoot(browser, "cancel-de");
+    await browser.locator(".promptButtons .submit").click();
+    await browser.locator(".stackReminderButtonIcon").click();
+    await shoot(browser, "quick-de");
+    await browser.click(".reminderDialog [data-mode=date]");
+    await shoot(browser, "date-de");
+    await browser.emulateMedia({ colorScheme: "light" });
+    await shoot(browser, "date-light");
+  }
+});
+
+it("tells a browser that has no page open, and leads back to the alert", async () => {
+  const { application, email, hash, name, page } = await openAccount();
+  const input = page.locator("#menuStack input.new").first();
+  await input.fill("https://flat.example/altbau");
+  await input.press("Enter");
+  await page.locator("#menuStack .menuItem").first().waitFor();
+  const browser = await openBrowser(application.serverAddress, email, name, hash);
+  const row = browser.locator("#menuStack .menuItem").first();
+  const stackId = Number(await row.getAttribute("stack_id"));
+  const context = browser.context();
+  const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent("serviceworker"));
+  const debug = await context.newCDPSession(browser);
+  const registered = new Promise<string>((resolve) =>
+    debug.on("ServiceWorker.workerRegistrationUpdated", ({ registrations }) => {
+      if (registrations[0]) resolve(registrations[0].registrationId);
+    }),
+  );
+  await debug.send("ServiceWorker.enable");
+  const registrationId = await registered;
+  await browser.goto("about:blank");
+  const deepLink = `${application.serverAddress}/${hash}#task/r/${stackId}/1767225600/1767222000`;
+  const data = JSON.stringify({ type: "reminder", stack_id: stackId, label: "Altbau", deepLink });
+  await debug.send("ServiceWorker.deliverPushMessage", { origin: application.serverAddress, registrationId, data });
+  const shown = () =>
+    worker.evaluate(async () => {
+      const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
+      return (await registration.getNotifications()).map(({ body, title }) => `${title}: ${body}`);
+    });
+  await expect.poll(shown).toEqual(["Lesezeichen-Erinnerung: Erinnerung: Altbau"]);
+
+  await browser.goto(`${application.serverAddress}/${hash}`);
+  await row.waitFor();
+  await worker.evaluate(async () => {
+    const scope = globalThis as unknown as {
+      registration: ServiceWorkerRegistration;
+      NotificationEvent: new (name: string, options: object) => Event;
+    };
+    const [notification] = await scope.registration.getNotifications();
+    dispatchEvent(new scope.NotificationEvent("notificationclick", { notification }));
+  });
+  await browser.locator(ALERT, { hasText: "1 Stunde" }).waitFor();
+  expect(new URL(browser.url()).hash).toBe("");
+});

@@ -1,0 +1,30 @@
+/** Changes who has which right in the collection whose page is open. */
+import type { PostOf } from "../../../shared/protocol/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { callProcedure } from "../../server/requests/index.ts";
+import { account } from "../../server/state/index.ts";
+
+type AccessProcedure = "web_feed_access_add" | "web_feed_access_status" | "web_feed_access_remove";
+
+/**
+ * Posts a change, and has `web_feed_access` follow. Resolves with "unknown" when nobody has that address, and with nothing when it
+ * failed, which people are told.
+ */
+export async function changeAccess<Name extends AccessProcedure>(
+  name: Name,
+  fields: Omit<PostOf<Name>, "sync" | "request_id">,
+): Promise<"done" | "unknown" | undefined> {
+  try {
+    const post = { ...fields, sync: () => account.sync } as unknown as PostOf<AccessProcedure>;
+    const answer = await callProcedure(name as AccessProcedure, post, { sync: "collection access", takesEvents: true });
+    account.web_feed_access = answer.access;
+    return "not_found" in answer && answer.not_found ? "unknown" : "done";
+  } catch (error) {
+    if (codeOf(error) !== REQUEST_CANCELED) {
+      showHardMessage(lang("[[This could not be saved. Nobody’s access has changed. Please try again. =cstacf]]"));
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,62 @@
+/** The picture behind the lists as a setting names it. Whatever comes from a file is cleaned here, key by key. */
+
+/** What is kept of such a record, in this order, and how long each text may be. */
+export const THEME_BACKGROUND_META_LIMITS = {
+  id: 120,
+  color: 24,
+  alt: 240,
+  full: 2048,
+  regular: 2048,
+  thumb: 2048,
+  link: 2048,
+  name: 160,
+  type: 40,
+  path: 2048,
+} as const;
+
+type TextKey = keyof typeof THEME_BACKGROUND_META_LIMITS;
+
+export type BackgroundImageMeta = { [Key in TextKey]?: string } & { width?: number; height?: number };
+
+const ADDRESSES: readonly string[] = ["full", "regular", "thumb", "link"] satisfies TextKey[];
+const ADDRESS = /^(?:https?:\/\/|\/)/i;
+/** Without one of these there is nothing to show. */
+const PICTURES = ["full", "regular", "thumb", "path"] as const satisfies TextKey[];
+const SIDES = ["width", "height"] as const;
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
+const UNSAFE = /[\0-\x1f\x7f<>`]/;
+
+/** The cleaned copy of a record; nothing when it names no picture. */
+export function sanitizeBackgroundImageMeta(value: unknown): BackgroundImageMeta | null {
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return null;
+  const given = value as Readonly<Record<string, unknown>>;
+  const meta: BackgroundImageMeta = {};
+  for (const [key, longest] of Object.entries(THEME_BACKGROUND_META_LIMITS) as [TextKey, number][]) {
+    const text = given[key];
+    if (typeof text !== "string") continue;
+    const trimmed = text.trim();
+    const fits = trimmed && trimmed.length <= longest && !UNSAFE.test(trimmed);
+    if (fits && (!ADDRESSES.includes(key) || ADDRESS.test(trimmed))) meta[key] = trimmed;
+  }
+  for (const key of SIDES) {
+    const side = given[key];
+    const points = typeof side === "string" || typeof side === "number" ? Number.parseInt(String(side), 10) : 0;
+    if (points > 0 && Number.isFinite(points)) meta[key] = points;
+  }
+  return PICTURES.some((key) => meta[key]) ? meta : null;
+}
+
+/** The record, or its JSON text, as the compact JSON text of what is clean; nothing when that names no picture. */
+export function normalizeBackgroundImageValue(value: unknown): string | undefined {
+  let given = value;
+  if (typeof value === "string") {
+    try {
+      given = JSON.parse(value);
+    } catch {
+      return undefined;
+    }
+  }
+  const meta = sanitizeBackgroundImageMeta(given);
+  return meta ? JSON.stringify(meta) : undefined;
+}

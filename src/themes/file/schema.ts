@@ -1,0 +1,234 @@
+/**
+ * What a theme file is: its members, the settings that it may hold with their ranges and defaults, and its limits. Everything else
+ * in this folder reads these tables; nobody changes them.
+ */
+import {
+  APPEARANCE_MODES,
+  DEFAULT_SETTINGS,
+  type DesktopSettings,
+  VIBRANCY_MATERIALS,
+} from "../../../shared/desktop/index.ts";
+import { BLEND_MODES, MAX_BACKGROUND_BYTES } from "../../../shared/protocol/index.ts";
+import { DEFAULT_PICKER_COLOR, DEFAULT_TEXT_COLOR } from "../../core/ui/colors/index.ts";
+import { normalizeBackgroundImageValue } from "./background-meta.ts";
+
+export const THEME_FORMAT_ID = "dovenix.theme";
+export const THEME_SCHEMA_VERSION = 1;
+export const THEME_DEFAULT_NAME = "Dovenix Theme";
+export const THEME_BACKGROUND_IMAGE_KEY = "background-image";
+/** For files that need a date but have none of their own. */
+export const THEME_REFERENCE_TIMESTAMP = "2026-01-01T00:00:00.000Z";
+
+/** The longest JSON text that is read. */
+export const THEME_MAX_JSON_BYTES = 10 * 1024 * 1024;
+/** The largest picture for the place behind the lists, decoded. */
+export const THEME_ASSET_MAX_BYTES = MAX_BACKGROUND_BYTES;
+/** The largest other picture, decoded. */
+export const THEME_PREVIEW_ASSET_MAX_BYTES = Math.floor(1.7 * 1024 * 1024);
+/** All pictures of a file together, decoded. */
+export const THEME_ASSET_TOTAL_MAX_BYTES = THEME_ASSET_MAX_BYTES + THEME_PREVIEW_ASSET_MAX_BYTES;
+
+export const THEME_ALLOWED_IMAGE_MEDIA_TYPES = ["image/jpeg", "image/png", "image/webp"] as const;
+export type ThemeImageMediaType = (typeof THEME_ALLOWED_IMAGE_MEDIA_TYPES)[number];
+
+/** How the Base64 text of such a picture begins. */
+export const THEME_IMAGE_SIGNATURES: { readonly [Type in ThemeImageMediaType]: readonly string[] } = {
+  "image/jpeg": ["/9j/"],
+  "image/png": ["iVBORw0KGgo"],
+  "image/webp": ["UklGR"],
+};
+
+export const THEME_ASSET_ROLES = ["background", "preview"] as const;
+export type ThemeAssetRole = (typeof THEME_ASSET_ROLES)[number];
+
+export const THEME_ASSET_FIELDS = [
+  "type",
+  "role",
+  "mediaType",
+  "width",
+  "height",
+  "bytes",
+  "encoding",
+  "data",
+] as const satisfies readonly (keyof ThemeAsset)[];
+
+/** Where the data of a picture may lie that is to be embedded, in this order. */
+export const THEME_ASSET_DATA_KEYS = ["data", "dataUrl", "full", "regular", "thumb"] as const;
+/** They name files elsewhere: no embedded picture has them. */
+export const THEME_ASSET_REMOTE_KEYS = ["url", "src", "href", "source", "link", "path", "full"] as const;
+
+export const THEME_REQUIRED_FIELDS = ["format", "schemaVersion", "exportedAt", "appVersion", "theme"] as const;
+export const THEME_OPTIONAL_FIELDS = ["name", "author", "description", "generator"] as const;
+/** In characters. */
+export const THEME_TEXT_LIMITS = { name: 80, author: 80, description: 240, appVersion: 40 } as const;
+export const THEME_GENERATOR_FIELD_LIMITS = { app: 40, platform: 40 } as const;
+
+/** Refused anywhere in a file: a copy could change what all objects inherit. */
+export const THEME_UNSAFE_OBJECT_KEYS: readonly string[] = ["__proto__", "prototype", "constructor"];
+/** Their values stay out of every report that people pass on. */
+export const THEME_FORBIDDEN_KEYS: readonly string[] = [
+  ...["email", "user", "user_id", "password", "pass"],
+  ...["token", "session", "hash", "cookie"],
+];
+
+/** How the lists may mix with the picture behind them. */
+export const THEME_BLEND_MODES = BLEND_MODES.flat();
+
+interface Spec<Value> {
+  /** What a setting is until somebody chooses. Files leave it out, and applying it removes the setting. */
+  readonly defaultValue: Value;
+  /** False for what never travels. */
+  readonly portable?: false;
+  /** From a stored setting to the theme's value. */
+  readonly toTheme?: (stored: unknown) => Value | undefined;
+  /** From the theme's value to the stored setting; nothing removes it. */
+  readonly toRuntime?: (value: unknown) => string | undefined;
+}
+export interface IntegerFieldSpec extends Spec<number> {
+  readonly type: "integer";
+  readonly min: number;
+  readonly max: number;
+}
+export interface ColorFieldSpec extends Spec<string> {
+  readonly type: "color";
+}
+export interface EnumFieldSpec<Word extends string = string> extends Spec<Word> {
+  readonly type: "enum";
+  readonly values: readonly Word[];
+}
+export interface BooleanFieldSpec extends Spec<boolean> {
+  readonly type: "boolean";
+}
+export interface BackgroundImageFieldSpec extends Spec<string> {
+  readonly type: "background-image";
+}
+export type ThemeFieldSpec =
+  IntegerFieldSpec | ColorFieldSpec | EnumFieldSpec | BooleanFieldSpec | BackgroundImageFieldSpec;
+
+/** Whether a stored switch is on, whatever type it was stored with. */
+export function isStoredOn(value: unknown): boolean {
+  return value === true || ((typeof value === "string" || typeof value === "number") && Number(value) === 1);
+}
+
+const whole = (max: number, defaultValue: number): IntegerFieldSpec => ({ type: "integer", min: 0, max, defaultValue });
+const color = (defaultValue: string): ColorFieldSpec => ({ type: "color", defaultValue });
+const oneOf = <Word extends string>(values: readonly Word[], defaultValue: Word): EnumFieldSpec<Word> => ({
+  type: "enum",
+  values,
+  defaultValue,
+});
+/** A choice of the account: what the settings don't know is the default, which isn't stored. */
+const storedChoice = <Word extends string>(values: readonly Word[], defaultValue: Word): EnumFieldSpec<Word> => ({
+  ...oneOf(values, defaultValue),
+  toTheme: (stored) => values.find((value) => value === stored) ?? defaultValue,
+  toRuntime: (value) => (value === defaultValue ? undefined : values.find((each) => each === value)),
+});
+const storedSwitch: BooleanFieldSpec = {
+  type: "boolean",
+  defaultValue: false,
+  toTheme: isStoredOn,
+  toRuntime: (value) => (value === true ? "1" : undefined),
+};
+
+/** The account's settings that a theme changes, in the order in which files hold them. */
+export const THEME_DISPLAY_FIELDS = {
+  brightness: storedChoice(["dark", "dim", "light"], "dark"),
+  [THEME_BACKGROUND_IMAGE_KEY]: {
+    type: "background-image",
+    defaultValue: "",
+    toTheme: normalizeBackgroundImageValue,
+    toRuntime: normalizeBackgroundImageValue,
+  } as BackgroundImageFieldSpec,
+  backgroundBrightness: whole(200, 100),
+  backgroundBlur: whole(49, 0),
+  backgroundMotion: storedSwitch,
+  mixBlendMode: storedChoice(["off", ...THEME_BLEND_MODES], "off"),
+  stackBrightness: whole(200, 100),
+  stackBackgroundEnabled: storedSwitch,
+  stackBackgroundColor: color(DEFAULT_PICKER_COLOR),
+  stackBackgroundOpacity: whole(100, 100),
+  stackTextEnabled: storedSwitch,
+  stackTextColor: color(DEFAULT_TEXT_COLOR),
+  backgroundTextEnabled: storedSwitch,
+  backgroundTextColor: color(DEFAULT_TEXT_COLOR),
+  reducedMotionAll: { ...storedSwitch, portable: false } as BooleanFieldSpec,
+} as const;
+
+const shell = DEFAULT_SETTINGS;
+
+/** The settings of the window that a theme changes. They are kept as they are, not as texts. */
+export const THEME_DESKTOP_FIELDS = {
+  desktopWindowBackgroundEnabled: { type: "boolean", defaultValue: shell.desktopWindowBackgroundEnabled },
+  desktopAppearanceMode: oneOf(APPEARANCE_MODES, shell.desktopAppearanceMode),
+  desktopBackdropBlur: { type: "boolean", defaultValue: shell.desktopBackdropBlur },
+  desktopBackdropBlurAmount: whole(40, shell.desktopBackdropBlurAmount),
+  desktopVibrancyMaterial: oneOf(VIBRANCY_MATERIALS, shell.desktopVibrancyMaterial),
+  desktopBackgroundImageOpacity: whole(100, shell.desktopBackgroundImageOpacity),
+  desktopWindowTransparency: whole(100, shell.desktopWindowTransparency),
+} as const satisfies Partial<Record<keyof DesktopSettings, ThemeFieldSpec>>;
+
+export type ThemeDisplayKey = keyof typeof THEME_DISPLAY_FIELDS;
+export type ThemeDesktopKey = keyof typeof THEME_DESKTOP_FIELDS;
+
+type ValuesOf<Fields extends Readonly<Record<string, ThemeFieldSpec>>> = {
+  [Key in keyof Fields]: Fields[Key] extends Spec<infer Value> ? Value : never;
+};
+/** Values as files hold them. */
+export type ThemeDisplayValues = Partial<ValuesOf<typeof THEME_DISPLAY_FIELDS>>;
+/** Complete, as the window's settings hold them. */
+export type ThemeDesktopSettings = Pick<DesktopSettings, ThemeDesktopKey>;
+export type ThemeDesktopValues = Partial<ThemeDesktopSettings>;
+export type ThemeValue = string | number | boolean;
+
+/** An embedded picture. */
+export interface ThemeAsset {
+  type: "image";
+  role: ThemeAssetRole;
+  mediaType: ThemeImageMediaType;
+  /** In points, as the file says. */
+  width: number;
+  height: number;
+  /** Decoded. */
+  bytes: number;
+  encoding: "base64";
+  /** Files from outside may leave it out. */
+  data?: string;
+}
+
+/** The embedded pictures of a theme. Others than these two mean nothing yet. */
+export interface ThemeAssets {
+  background?: ThemeAsset;
+  preview?: ThemeAsset;
+  [other: string]: ThemeAsset | undefined;
+}
+
+export interface ThemeGenerator {
+  app?: string;
+  platform?: string;
+}
+
+/** A theme file as it is written. */
+export interface ThemeFile {
+  format: typeof THEME_FORMAT_ID;
+  schemaVersion: number;
+  /** A date and time after ISO 8601. */
+  exportedAt: string;
+  appVersion: string;
+  theme: { desktop?: ThemeDesktopValues; display: ThemeDisplayValues; assets?: ThemeAssets };
+  name?: string;
+  description?: string;
+  generator?: ThemeGenerator;
+  author?: string;
+}
+
+/** The format at a glance, for those who report about it. */
+export const THEME_SCHEMA_INFO = {
+  format: THEME_FORMAT_ID,
+  schemaVersion: THEME_SCHEMA_VERSION,
+  displayFields: Object.keys(THEME_DISPLAY_FIELDS) as readonly ThemeDisplayKey[],
+  desktopFields: Object.keys(THEME_DESKTOP_FIELDS) as readonly ThemeDesktopKey[],
+  maxJsonBytes: THEME_MAX_JSON_BYTES,
+  assetMaxBytes: THEME_ASSET_MAX_BYTES,
+  assetTotalMaxBytes: THEME_ASSET_TOTAL_MAX_BYTES,
+  allowedImageMediaTypes: [...THEME_ALLOWED_IMAGE_MEDIA_TYPES] as readonly ThemeImageMediaType[],
+} as const;

@@ -1,0 +1,7 @@
+/** What others may use of `src/transfer/bookmark-file/`: the file in which browsers and other programs exchange bookmarks. */
+export {
+  type BookmarkFileEntry,
+  parseBookmarkFile,
+  readBookmarkFile,
+} from "./read-bookmark-file.ts";
+export { escapeHtml, ownTexts, writeBookmarkFile } from "./write-bookmark-file.ts";

@@ -1,0 +1,84 @@
+import { expect, it } from "vitest";
+import { type BookmarkFileEntry, parseBookmarkFile, readBookmarkFile } from "./index.ts";
+
+/** An entry a line, as deep as it lies. */
+function outline(entries: readonly BookmarkFileEntry[], indent = ""): string[] {
+  return entries.flatMap(({ address, children, name }) => [
+    `${indent}${name}${address && ` ${address}`}`,
+    ...outline(children, `${indent}  `),
+  ]);
+}
+
+it.each([
+  [
+    "a browser's",
+    `<!DOCTYPE NETSCAPE-Bookmark-file-1><TITLE>Bookmarks <A HREF="x:y">no</A></TITLE><H1>Bookmarks</H1>
+<DL><p>
+    <DT><H3 ADD_DATE="1" PERSONAL_TOOLBAR_FOLDER="true">Bar &amp; more</H3>
+    <DL><p>
+        <DT><A HREF="https://a.example/?a=1&amp;b=2" ICON="data:image/png;base64,AA==">A</A>
+        <DT><H3></H3>
+        <DL><p>
+            <DT><A HREF="https://b.example/">B</A>
+        </DL><p>
+        <HR>
+        <DT><A HREF="https://c.example/">C</A>
+    </DL><p>
+    <DT><A HREF="https://d.example/">D</A>
+</DL><p>`,
+    ["Bar & more", "  A https://a.example/?a=1&b=2", "  ", "    B https://b.example/", "  C https://c.example/"],
+    ["D https://d.example/"],
+  ],
+  [
+    "one in capitals, without quotes, with lists around lists",
+    `<DL><P><DL><P><DT><H3>Work</H3></DT><DL><P><DT><A HREF=https://a.example/>A
+      line</A><DT><A HREF='https://b.example/'><B>B</B></A></DL></DL><DT><A HREF="https://c.example/">C</DL>`,
+    ["Work", "  A line https://a.example/", "  B https://b.example/"],
+    ["C https://c.example/"],
+  ],
+  [
+    "a page's",
+    `<p>See <a href="https://a.example/">A</a>, <script>"<a href='x:'>no</a>"</script><object><a href="y:">no</a></object>`,
+    ["A https://a.example/"],
+    [],
+  ],
+])("reads the folders and links of %s markup, in order", (_, markup, first, second) => {
+  expect(outline(parseBookmarkFile(markup))).toEqual([...first, ...second]);
+});
+
+it("keeps every word of an entry, and prefers our own attributes", () => {
+  const markup = `<DL><p>
+    <DT><H3 TAGS="machine learning,to read,,News,news">Folder</H3>
+    <DD>About a &lt;folder&gt;
+and its <i>second</i> line
+    <DL><p>
+      <DT><A HREF="a:" SHORTCUTURL="my key, other" data-dovenix-notes="One\n&#10;two">A</A><DD>Words
+      <DT><A HREF="b:" TAGS="x,y" data-dovenix-tags="&quot;to read&quot;, x" data-dovenix-description="Own&#13;">&#10; B</A>
+      <DD>Other
+    </DL><p></DL><p>`;
+  const [folder] = parseBookmarkFile(markup);
+  expect(folder).toMatchObject({
+    description: "About a <folder>\nand its second line",
+    tags: '"machine learning" "to read" News',
+  });
+  expect(folder!.children).toMatchObject([
+    { notes: "One\n\ntwo", tags: "my-key other", description: "Words" },
+    { name: "\n B", notes: "", tags: '"to read", x', description: "Own\r" },
+  ]);
+});
+
+it("reads a long file in slices that cut it anywhere, and lists without end", async () => {
+  const link = '<DT><A HREF="https://a.example/?x=1&amp;y" data-dovenix-notes="&#10;ab">A &amp; &#228;</A>\n';
+  let turns = 0;
+  const entries = await readBookmarkFile(link.repeat(9000), () => void turns++);
+  expect(turns).toBeGreaterThan(2);
+  const { children, ...first } = entries[0]!;
+  expect(first).toMatchObject({ address: "https://a.example/?x=1&y", name: "A & ä", notes: "\nab" });
+  expect(entries).toHaveLength(9000);
+  expect(entries.every((entry) => JSON.stringify(entry) === JSON.stringify({ ...first, children }))).toBe(true);
+
+  let entry = parseBookmarkFile('<DT><H3>x</H3><DL><A HREF="a:">a</A>'.repeat(50_000))[0];
+  let depth = 0;
+  for (; entry; entry = entry.children.at(-1)) depth++;
+  expect(depth).toBeLessThan(300);
+});

@@ -1,0 +1,258 @@
+/**
+ * Reads the markup in which browsers and other programs exchange bookmarks, from files and from the clipboard. It comes from
+ * outside and can be anything: nothing of it is shown or run, and the time that it takes grows with its length alone.
+ */
+import { Tokenizer, type TokenizerCallbacks } from "htmlparser2";
+import { isScriptUrl, writeTags } from "../../../shared/bookmarks/index.ts";
+
+/** What a heading or a link of the markup says. */
+export interface BookmarkFileEntry {
+  type: "folder" | "link";
+  /** The words between its tags; can be empty. */
+  name: string;
+  /** Of a link; can be empty, or have no scheme. */
+  address: string;
+  description: string;
+  /** Written as items have them. */
+  tags: string;
+  notes: string;
+  /** Of a folder: the list that follows its heading. */
+  children: BookmarkFileEntry[];
+}
+
+/** A list that is being read. */
+interface List {
+  entries: BookmarkFileEntry[];
+  /** What a description or a list would belong to. */
+  last: BookmarkFileEntry | undefined;
+}
+
+/** Words that are being read, until their tag ends. */
+interface Words {
+  tag: string;
+  text: string;
+  take(text: string): void;
+}
+
+const ATTRIBUTES: ReadonlySet<string> = new Set([
+  ...["href", "tags", "shortcuturl"],
+  ...["data-dovenix-description", "data-dovenix-tags", "data-dovenix-notes"],
+]);
+/** Their contents are no bookmarks. */
+const SKIPPED: ReadonlySet<string> = new Set([
+  ...["script", "style", "object", "template", "noscript", "iframe", "textarea"],
+]);
+/** They end the words before them, which many programs leave open. */
+const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "hr"]);
+/** Lists within lists, beyond which all entries stand in one: nobody opens so many folders. */
+const MOST_LISTS = 200;
+
+/** In characters: takes a few milliseconds. */
+const SLICE = 256 * 1024;
+
+/** Line breaks that the markup spells out belong to a name, others only to its line. These stand for the former meanwhile. */
+const SPELLED_OUT: Readonly<Record<string, string>> = { "\n": "\uFDD0", "\r": "\uFDD1" };
+const MEANT = /[\uFDD0\uFDD1]/g;
+
+function asWritten(text: string): string {
+  return text.replace(MEANT, (mark) => (mark === "\uFDD0" ? "\n" : "\r"));
+}
+
+function oneLine(text: string): string {
+  if (!/[\n\r]/.test(text)) return asWritten(text);
+  const lines = text.split(/[\n\r]+/);
+  const words = lines.map((line, index) => {
+    if (!index) return line.trimEnd();
+    return index === lines.length - 1 ? line.trimStart() : line.trim();
+  });
+  return asWritten(words.filter(Boolean).join(" "));
+}
+
+/** Commas stand between the tags of other programs, and blanks within them. */
+function tagsOf(attributes: ReadonlyMap<string, string>): string {
+  const own = attributes.get("data-dovenix-tags");
+  if (own) return own;
+  const tags = attributes.get("tags")?.split(",") ?? [];
+  if (tags.some((tag) => tag.trim())) return writeTags(tags);
+  const keywords = attributes.get("shortcuturl")?.split(",") ?? [];
+  return writeTags(keywords.map((keyword) => keyword.trim().replace(/\s+/g, "-")));
+}
+
+function addressOf(attributes: ReadonlyMap<string, string>): string {
+  const address = attributes.get("href")?.trim() ?? "";
+  return isScriptUrl(address) ? address : address.replace(/[\t\n\r]/g, "");
+}
+
+class BookmarkFileReader implements TokenizerCallbacks {
+  readonly entries: BookmarkFileEntry[] = [];
+  readonly #markup: string;
+  readonly #tokenizer: Tokenizer;
+  readonly #lists: List[] = [{ entries: this.entries, last: undefined }];
+  #words: Words | undefined;
+  /** Of the tag that is being read, if it is a heading or a link. */
+  #attributes: Map<string, string> | undefined;
+  #tag = "";
+  #attribute = "";
+  #value = "";
+  /** The element whose contents are left out, and how many of its kind are open. */
+  #skipped = { tag: "", depth: 0 };
+  #at = 0;
+
+  constructor(markup: string) {
+    this.#markup = markup;
+    this.#tokenizer = new Tokenizer({ decodeEntities: true }, this);
+  }
+
+  /** Reads on, and says whether there is more. */
+  readSlice(): boolean {
+    if (this.#at < this.#markup.length) {
+      // The tokenizer counts from the start of the markup, whatever the slices are.
+      this.#tokenizer.write(this.#markup.slice(this.#at, this.#at + SLICE));
+      this.#at += SLICE;
+      return true;
+    }
+    this.#tokenizer.end();
+    this.#endWords();
+    return false;
+  }
+
+  get #list(): List {
+    return this.#lists.at(-1)!;
+  }
+
+  #nameAt(start: number, end: number): string {
+    return this.#markup.slice(start, end).toLowerCase();
+  }
+
+  onopentagname(start: number, end: number): void {
+    this.#tag = this.#nameAt(start, end);
+    this.#attributes = this.#tag === "a" || this.#tag === "h3" ? new Map() : undefined;
+  }
+
+  onattribname(start: number, end: number): void {
+    const name = this.#attributes ? this.#nameAt(start, end) : "";
+    this.#attribute = ATTRIBUTES.has(name) ? name : "";
+    this.#value = "";
+  }
+
+  onattribdata(start: number, end: number): void {
+    if (this.#attribute) this.#value += this.#markup.slice(start, end);
+  }
+
+  onattribentity(codePoint: number): void {
+    if (this.#attribute) this.#value += String.fromCodePoint(codePoint);
+  }
+
+  onattribend(): void {
+    if (this.#attribute && !this.#attributes?.has(this.#attribute)) {
+      this.#attributes?.set(this.#attribute, this.#value);
+    }
+  }
+
+  onopentagend(): void {
+    const tag = this.#tag;
+    if (this.#skipped.depth) {
+      if (tag === this.#skipped.tag) this.#skipped.depth++;
+      return;
+    }
+    if (SKIPPED.has(tag)) {
+      this.#skipped = { tag, depth: 1 };
+      return;
+    }
+    if (ENDS_WORDS.has(tag)) this.#endWords();
+    // A link in a description is a part of it.
+    if (this.#words) return;
+    if (tag === "dl") this.#openList();
+    else if (tag === "dd") this.#beginDescription();
+    else if (this.#attributes) this.#beginEntry(tag, this.#attributes);
+  }
+
+  onselfclosingtag(): void {
+    this.onopentagend();
+  }
+
+  onclosetag(start: number, end: number): void {
+    const tag = this.#nameAt(start, end);
+    if (this.#skipped.depth) {
+      if (tag === this.#skipped.tag) this.#skipped.depth--;
+      return;
+    }
+    if (tag === this.#words?.tag || ENDS_WORDS.has(tag)) this.#endWords();
+    if (tag === "dl" && this.#lists.length > 1) this.#lists.pop();
+  }
+
+  ontext(start: number, end: number): void {
+    if (this.#words && !this.#skipped.depth) this.#words.text += this.#markup.slice(start, end);
+  }
+
+  ontextentity(codePoint: number): void {
+    if (!this.#words || this.#skipped.depth) return;
+    const character = String.fromCodePoint(codePoint);
+    this.#words.text += SPELLED_OUT[character] ?? character;
+  }
+
+  oncdata(): void {}
+  oncomment(): void {}
+  ondeclaration(): void {}
+  onend(): void {}
+  onprocessinginstruction(): void {}
+
+  #endWords(): void {
+    const words = this.#words;
+    this.#words = undefined;
+    words?.take(words.text);
+  }
+
+  /** A list belongs to the heading before it; without one it is no folder. */
+  #openList(): void {
+    const list = this.#list;
+    const folder = list.last?.type === "folder" && this.#lists.length < MOST_LISTS ? list.last : undefined;
+    list.last = undefined;
+    this.#lists.push({ entries: folder?.children ?? list.entries, last: undefined });
+  }
+
+  #beginDescription(): void {
+    const entry = this.#list.last;
+    if (!entry) return;
+    const take = (text: string) => {
+      entry.description ||= asWritten(text.trim());
+    };
+    this.#words = { tag: "dd", text: "", take };
+  }
+
+  #beginEntry(tag: string, attributes: ReadonlyMap<string, string>): void {
+    const entry: BookmarkFileEntry = {
+      type: tag === "a" ? "link" : "folder",
+      name: "",
+      address: tag === "a" ? addressOf(attributes) : "",
+      description: attributes.get("data-dovenix-description") ?? "",
+      tags: tagsOf(attributes),
+      notes: attributes.get("data-dovenix-notes") ?? "",
+      children: [],
+    };
+    const list = this.#list;
+    list.entries.push(entry);
+    list.last = entry;
+    const take = (text: string) => {
+      entry.name = oneLine(text);
+    };
+    this.#words = { tag, text: "", take };
+  }
+}
+
+/** The entries of some markup; none where it holds no headings and no links. */
+export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
+  const reader = new BookmarkFileReader(markup);
+  while (reader.readSlice());
+  return reader.entries;
+}
+
+/** The same for long texts: `nextTurn` is asked between slices, and lets others work (`takeTurns`). */
+export async function readBookmarkFile(
+  markup: string,
+  nextTurn: () => Promise<void> | undefined,
+): Promise<BookmarkFileEntry[]> {
+  const reader = new BookmarkFileReader(markup);
+  while (reader.readSlice()) await nextTurn();
+  return reader.entries;
+}

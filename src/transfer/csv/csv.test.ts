@@ -1,0 +1,82 @@
+import { strToU8, zipSync } from "fflate";
+import { expect, it } from "vitest";
+import { CsvBookmarkImporter, readArchive } from "./index.ts";
+
+const read = (text: string) => new CsvBookmarkImporter().parse(text);
+const link = (name: string, address: string, level = 1, more = {}) =>
+  expect.objectContaining({ type: "link", name, link: address, level, ...more });
+const folder = (name: string) => ({ type: "folder", name, level: 1 });
+
+it("reads a table of a spreadsheet: semicolons, notes of several lines, folders sorted by date", () => {
+  const { items, leftOut } = read(
+    `\uFEFFfolder;title;url;notes;tags
+Work;"One; two";https://a.example/x;"First
+""second""
+
+third";"to read, news"
+Home;Home;example.org:8080/page;;
+Work;https://no-title.example;https://b.example/;;"[""x y"",""z""]"
+;Top;www.example.com;;
+;Script;javascript:void(0);;
+;Two at;https://a@b@c.example/;;
+;Broken;no address;;
+;Missing;;;
+`,
+  );
+  expect(items).toEqual([
+    folder("Work"),
+    link("One; two", "https://a.example/x", 2, { notes: 'First\n"second"\n\nthird', tags: '"to read" news' }),
+    link("https://no-title.example", "https://b.example/", 2, { tags: '"x y" z' }),
+    folder("Home"),
+    link("Home", "https://example.org:8080/page", 2),
+    link("Top", "https://www.example.com"),
+    link("Script", "javascript:void(0)"),
+    link("Two at", "https://a@b@c.example/"),
+  ]);
+  expect(leftOut).toEqual([
+    { name: "Broken", reason: "unreadable-address" },
+    { name: "Missing", reason: "no-address" },
+  ]);
+});
+
+it.each([
+  [
+    "by their names",
+    "title,url,time_added,tags,status\nhttps://a.example/,https://a.example/,1,a|b c,unread\nB,https://b.example/,2,,unread",
+    [link("https://a.example/", "https://a.example/", 1, { tags: 'a "b c"' }), link("B", "https://b.example/")],
+  ],
+  [
+    "by their values",
+    "Art\tSeite\tAdresse\tSeit\nx\tA page\thttps://a.example/\t2024-01-31\nx\tAnother\tb.org\t2024-02-01",
+    [link("A page", "https://a.example/"), link("Another", "https://b.org")],
+  ],
+  [
+    "by their names and values",
+    "Container,Page,Link,On\nWork,A page,https://a.example/,on\nWork,Another,b.org,off",
+    [folder("Work"), link("A page", "https://a.example/", 2), link("Another", "https://b.org", 2)],
+  ],
+  [
+    "without names",
+    "https://a.example/\nlocalhost:3000\n",
+    [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
+  ],
+  ["of nothing", " \n\n", []],
+])("finds the columns %s", (_, text, expected) => {
+  expect(read(text).items).toEqual(expected);
+});
+
+it("leaves the tags of our own tables as they are", () => {
+  const own = 'title,url,folder,tags,description,notes,created\nA,https://a.example/,,"""to read"", news",About,,';
+  expect(read(own).items).toEqual([
+    link("A", "https://a.example/", 1, { tags: '"to read", news', description: "About" }),
+  ]);
+});
+
+it("unpacks the tables of an archive, and stops at one that would fill the memory", async () => {
+  const turn = () => undefined;
+  const archive = zipSync({ "a/one.csv": strToU8("1"), "notes.txt": strToU8("no"), "two.CSV": strToU8("2") });
+  const files = await readArchive(archive, turn);
+  expect(files.map((file) => new TextDecoder().decode(file))).toEqual(["1", "2"]);
+  const bomb = zipSync({ "bomb.csv": new Uint8Array(5_000_000) });
+  await expect(readArchive(bomb, turn, 4_000_000)).rejects.toThrow("too large");
+});

@@ -1,0 +1,359 @@
+/**
+ * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
+ * the import stands, and no batch comes in twice.
+ */
+import { childrenInOrder, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
+import type {
+  BookmarkImportChunkResult,
+  ImportedBookmarkItem,
+  ImportPosition,
+} from "../../../shared/protocol/index.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { ask } from "../../core/page-plugins/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
+import { fill } from "../../core/ui/index.ts";
+import { applyPreparedProxyIcons, backgroundProxyActivityGate } from "../../lists/index.ts";
+import { callProcedure, createReadGuard, ProcedureError } from "../../server/requests/index.ts";
+import { account, takeTurns } from "../../server/state/index.ts";
+import { tellWindowsOf } from "../../server/sync/index.ts";
+import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
+import type { LeftOut } from "../read-bookmarks.ts";
+import { type FittingBookmarks, fitItems } from "./fit-items.ts";
+import { makeBatch } from "./import-batch.ts";
+import { type ImportCounts, type ImportNote, ImportNotes } from "./import-notes.ts";
+import { readImportFile } from "./read-import-file.ts";
+import { WebsiteDetailsPreparationQueue } from "./website-details-preparation-queue.ts";
+
+/** How far an import is. */
+export interface BookmarkImportProgress extends ImportCounts {
+  file_name: string;
+  total_items: number;
+}
+
+export interface ImportState {
+  phase: "idle" | "running" | "complete";
+  progress: BookmarkImportProgress;
+  /** At the end: what hasn't come in, or not in full. */
+  leftOut: readonly LeftOut[];
+  shortened: readonly string[];
+}
+
+type OnProgress = (progress: BookmarkImportProgress) => void;
+
+/** Says in people's words why an import can't begin. */
+class ImportRefused extends Error {}
+
+/** In milliseconds, between tries to reach the server. After the last one the import ends, and can go on later. */
+const TRIES = [2000, 4000, 8000, 16_000, 30_000];
+
+function noProgress(file_name = ""): BookmarkImportProgress {
+  return { file_name, total_items: 0, completed_items: 0, imported_bookmarks: 0, imported_folders: 0 };
+}
+
+const IDLE: ImportState = { phase: "idle", progress: noProgress(), leftOut: [], shortened: [] };
+
+async function digestOf(bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  const digest = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes));
+  return [...digest].map((byte) => byte.toString(16).padStart(2, "0")).join("");
+}
+
+function startPosition(): ImportPosition {
+  const last = childrenInOrder(account.stack, ROOT_ID).at(-1)?.order_id ?? 0;
+  return { parents: [ROOT_ID], orders: [Math.max(last, 0) + 1], level: 1, last_stack: 0 };
+}
+
+/** Whether an answer agrees with itself and with what was sent. */
+function isSound(result: BookmarkImportChunkResult | undefined, sent: number): result is BookmarkImportChunkResult {
+  if (!result || !Array.isArray(result.parents) || !Array.isArray(result.orders)) return false;
+  const { accepted, bookmarks_imported, chunk_iteration, folders_imported } = result;
+  const counts = [accepted, bookmarks_imported, folders_imported, chunk_iteration];
+  return (
+    counts.every((count) => Number.isFinite(count) && count >= 0) &&
+    accepted > 0 &&
+    accepted <= sent &&
+    bookmarks_imported + folders_imported === chunk_iteration
+  );
+}
+
+/** Resolves after a pause, or as soon as the network is back. */
+function pause(delay: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const ended = new AbortController();
+    const end = () => {
+      clearTimeout(timer);
+      ended.abort();
+      resolve();
+    };
+    // Without a network it can last.
+    const timer = navigator.onLine ? setTimeout(end, delay) : undefined;
+    window.addEventListener("online", end, { signal: ended.signal });
+    signal.addEventListener("abort", end, { signal: ended.signal });
+  });
+}
+
+export class BookmarkFileImport {
+  #state = IDLE;
+  #run: AbortController | undefined;
+  #isSample = false;
+  /** Of the account into which the last import went. */
+  #hash = "";
+  readonly #followers = new Set<(state: ImportState) => void>();
+  readonly #details = new WebsiteDetailsPreparationQueue({
+    request: (ids) => this.#prepare(ids),
+    apply: (reply) => (reply.events ? applyPreparedProxyIcons(reply.events) : Promise.resolve()),
+    activityGate: backgroundProxyActivityGate,
+    // The lists ask for what is missing themselves, by and by.
+    onFailure: (error) => console.error("Imported bookmark website details could not be prepared.", error),
+  });
+
+  get state(): ImportState {
+    return this.#state;
+  }
+
+  /** Tells of every change, the present state included. */
+  follow(follower: (state: ImportState) => void, signal: AbortSignal): void {
+    this.#followers.add(follower);
+    signal.addEventListener("abort", () => this.#followers.delete(follower));
+    follower(this.#state);
+  }
+
+  /** Imports a file that somebody has chosen, and tells them what becomes of it. */
+  async startFileImport(file: File): Promise<void> {
+    if (this.#run) return;
+    try {
+      await this.#import(file, false);
+    } catch (error) {
+      if (codeOf(error) === REQUEST_CANCELED) return;
+      console.error("The import has failed.", error);
+      const text =
+        "[[The import broke off. What has come in stays here. Choose the same file again, and it goes on where it stopped. =imbrok]]";
+      showHardMessage(error instanceof ImportRefused ? error.message : lang(text));
+    }
+  }
+
+  /** Imports a file of ours. Nobody is asked or told anything; rejects when not all of it has come in. */
+  async importBookmarkFile(file: File, onProgress: OnProgress): Promise<BookmarkImportProgress> {
+    if (this.#run) throw new Error("An import is running.");
+    return this.#import(file, true, onProgress);
+  }
+
+  /** Ends an import of ours. */
+  cancelSample(): void {
+    if (this.#isSample) this.stopImport();
+  }
+
+  /** Ends what runs. What has come in stays. */
+  stopImport(): void {
+    this.#run?.abort(canceledRequestError("The import was stopped."));
+  }
+
+  /** Has the pages of new links read that came in on another way, by and by. */
+  prepareDetails(ids: readonly number[]): void {
+    if (this.#hash !== account.hash) {
+      if (this.#run) return;
+      this.#details.clear();
+      this.#hash = account.hash;
+    }
+    this.#details.add(ids);
+  }
+
+  /** Goes back to the choice of a file. */
+  reset(): void {
+    if (!this.#run) this.#show(IDLE);
+  }
+
+  /** Asks whether to stop an import that runs. Answers whether people want to stay for it. */
+  async confirmLeaveImport(): Promise<boolean> {
+    const run = this.#run;
+    if (!run || this.#isSample) return false;
+    const ended = new AbortController();
+    this.follow(({ phase }) => phase !== "running" && ended.abort(), ended.signal);
+    const stops = await ask(
+      lang("[[Stop the import? =imstop]]"),
+      lang("[[What has come in stays here. =imstay]]"),
+      [
+        { label: lang("[[Stop =imstob]]"), value: true },
+        { label: lang("[[Keep importing =imkeep]]"), value: false, primary: true },
+      ],
+      ended.signal,
+    );
+    ended.abort();
+    if (stops) run.abort(canceledRequestError("The import was stopped."));
+    return !stops && this.#run === run;
+  }
+
+  #show(state: ImportState): void {
+    this.#state = state;
+    for (const follow of this.#followers) follow(state);
+  }
+
+  /** Whatever ends it, nothing of it goes on. */
+  async #import(file: File, isSample: boolean, onProgress?: OnProgress): Promise<BookmarkImportProgress> {
+    const run = new AbortController();
+    const { hash } = account;
+    this.#run = run;
+    this.#isSample = isSample;
+    this.#hash = hash;
+    const notes = isSample ? undefined : new ImportNotes(hash);
+    this.#show({ ...IDLE, phase: isSample ? "idle" : "running", progress: noProgress(file.name) });
+    FolderRecommendationClient.setImportActive(true);
+    this.#details.setImportRunning(true);
+    let end = IDLE;
+    try {
+      // Two that go on from one note would bring everything twice.
+      const result = await navigator.locks.request(`dovenix-import-${hash}`, { ifAvailable: true }, async (lock) => {
+        const busy = "[[Another window is importing bookmarks. Please wait until it is done. =imbusy]]";
+        if (!lock) throw new ImportRefused(lang(busy));
+        return this.#bringIn(file, run.signal, notes, onProgress);
+      });
+      if (!isSample) end = result;
+      return result.progress;
+    } finally {
+      notes?.close();
+      this.#run = undefined;
+      FolderRecommendationClient.setImportActive(false);
+      this.#details.setImportRunning(false);
+      this.#show(end);
+    }
+  }
+
+  async #bringIn(
+    file: File,
+    signal: AbortSignal,
+    notes: ImportNotes | undefined,
+    onProgress: OnProgress = () => {},
+  ): Promise<ImportState> {
+    const guard = createReadGuard();
+    const requireCurrent = () => {
+      signal.throwIfAborted();
+      guard.requireCurrent();
+    };
+    const nextTurn = takeTurns();
+    const turn = () => {
+      requireCurrent();
+      return nextTurn();
+    };
+    const bytes = await file.bytes();
+    const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn);
+    const { items, leftOut, shortened }: FittingBookmarks = await fitItems(read, turn);
+    if (!items.length && !leftOut.length) throw new ImportRefused(lang("[[Invalid file format =imform]]"));
+    const digest = notes ? await digestOf(bytes) : "";
+    let note = await this.#noteToGoOn(notes, digest, items, signal);
+    requireCurrent();
+
+    const progress = { ...noProgress(file.name), total_items: items.length };
+    let position = note?.position ?? startPosition();
+    if (note) {
+      const { completed_items, imported_bookmarks, imported_folders } = note;
+      Object.assign(progress, { completed_items, imported_bookmarks, imported_folders });
+    }
+    const tell = () => {
+      if (notes) this.#show({ phase: "running", progress: { ...progress }, leftOut, shortened });
+      onProgress({ ...progress });
+    };
+    tell();
+    while (progress.completed_items < items.length) {
+      const { ete_index, items: chunk } = await makeBatch(items, progress.completed_items, note?.batch.size);
+      const batch = note?.batch ?? { size: chunk.length, request_id: crypto.randomUUID() };
+      const isFirstAgain = note?.completed_items === 0;
+      note = undefined;
+      await notes?.write({ ...progress, digest, position, batch });
+      requireCurrent();
+      const result = await this.#send(chunk, ete_index, position, batch.request_id, signal);
+      requireCurrent();
+      if (isFirstAgain && (await this.#isGone(result))) continue;
+      const { accepted, bookmarks_imported, folders_imported, level, link_stack_ids, orders, parents } = result;
+      position = { parents, orders, level, last_stack: result.last_stack };
+      progress.completed_items += accepted;
+      progress.imported_bookmarks += bookmarks_imported;
+      progress.imported_folders += folders_imported;
+      if (!ete_index) this.#details.add(link_stack_ids);
+      tell();
+      // It brings the new rows, as those of another window.
+      await account.proc.sync.pingUpdate?.({ force: true });
+      requireCurrent();
+    }
+    await notes?.forget();
+    tellWindowsOf(account.hash);
+    return { phase: "complete", progress, leftOut, shortened };
+  }
+
+  /** Whether people have deleted since what a batch had brought. Then it comes in anew. */
+  async #isGone({ last_stack }: BookmarkImportChunkResult): Promise<boolean> {
+    await account.proc.sync.pingUpdate?.({ force: true });
+    return !locateStackItem(account.stack, last_stack);
+  }
+
+  /** The note of an import of the same file that broke off, if it is to go on. Rejects when somebody thinks better of it. */
+  async #noteToGoOn(
+    notes: ImportNotes | undefined,
+    digest: string,
+    items: readonly ImportedBookmarkItem[],
+    signal: AbortSignal,
+  ): Promise<ImportNote | undefined> {
+    const note = await notes?.read();
+    if (note?.digest !== digest || note.total_items !== items.length) return undefined;
+    // Whether the first batch has arrived, the server knows.
+    if (!note.completed_items) return note;
+    const total = items.filter(({ type }) => type === "link").length;
+    const text = "[[{done} of {total} bookmarks from this file are here already. =imdone]]";
+    const count = (number: number) => number.toLocaleString(currentLanguage());
+    const goesOn = await ask(
+      lang("[[Go on where it stopped? =imgoon]]"),
+      fill(lang(text), { done: count(note.imported_bookmarks), total: count(total) }),
+      [
+        { label: lang("[[From the beginning =imbegi]]"), value: false },
+        { label: lang("[[Go on =imgobu]]"), value: true, primary: true },
+      ],
+      signal,
+    );
+    if (goesOn === undefined) throw canceledRequestError("Nobody wants this import any more.");
+    return goesOn ? note : undefined;
+  }
+
+  /** Posts a batch until the server has answered, always under the same name: it is taken once. */
+  async #send(
+    chunk: readonly ImportedBookmarkItem[],
+    ete_index: number,
+    position: ImportPosition,
+    request_id: string,
+    signal: AbortSignal,
+  ): Promise<BookmarkImportChunkResult> {
+    const post = {
+      chunk: JSON.stringify(chunk),
+      parents: JSON.stringify(position.parents),
+      orders: JSON.stringify(position.orders),
+      level: position.level,
+      last_stack: position.last_stack,
+      is_ete: Boolean(ete_index),
+      ete_index,
+      request_id,
+      // The events come with the next ping: what the page takes for its own, it doesn't draw.
+      sync: "",
+    };
+    for (let tries = 0; ; tries++) {
+      try {
+        const answer = await callProcedure("import_bookmarks", post, { sync: "import", signal });
+        if (isSound(answer.result, chunk.length)) return answer.result;
+        throw new Error("Bookmark import did not accept the chunk");
+      } catch (error) {
+        const delay = TRIES[tries];
+        if (!(error instanceof ProcedureError) || error.isFinal || delay === undefined) throw error;
+        await pause(delay, signal);
+        signal.throwIfAborted();
+      }
+    }
+  }
+
+  async #prepare(ids: readonly number[]) {
+    const ineligible = ids.map((stack_id) => ({ stack_id, status: "ineligible" as const }));
+    if (account.hash !== this.#hash || account.unloading) {
+      this.#details.clear();
+      return { success: "true", results: ineligible };
+    }
+    const fields = { stack_ids: JSON.stringify(ids), source: "import" } as const;
+    const events = await callProcedure("prepare_proxy_icons", fields, { ofAccount: true });
+    return { success: "true", results: events.results, events };
+  }
+}

@@ -1,0 +1,30 @@
+/** What becomes of the entries of a bookmark file: one list, in which a folder is followed by its contents. */
+import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
+import type { BookmarkFileEntry } from "../bookmark-file/index.ts";
+import { completeAddress, type LeftOut, type ReadBookmarks } from "../read-bookmarks.ts";
+
+/** Searches of one browser, which no other program can open. */
+const SEARCH = /^place:/i;
+
+/** `untitled` is the name of folders that have none. */
+export function itemsOfEntries(entries: readonly BookmarkFileEntry[], untitled: string): ReadBookmarks {
+  const items: ImportedBookmarkItem[] = [];
+  const leftOut: LeftOut[] = [];
+  const open = [{ entries, at: 0 }];
+  while (open.length) {
+    const list = open.at(-1)!;
+    const entry = list.entries[list.at++];
+    if (!entry) {
+      open.pop();
+      continue;
+    }
+    const { address, children, description, name, notes, tags, type } = entry;
+    const texts = { name_decoded: true, level: open.length, description, tags, notes } as const;
+    if (type === "folder") {
+      items.push({ type, name: name.trim() ? name : untitled, ...texts });
+      open.push({ entries: children, at: 0 });
+    } else if (address && !SEARCH.test(address)) items.push({ type, name, link: completeAddress(address), ...texts });
+    else if (!address && name.trim()) leftOut.push({ name: name.trim(), reason: "no-address" });
+  }
+  return { items, leftOut };
+}

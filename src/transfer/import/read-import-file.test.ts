@@ -1,0 +1,41 @@
+import { strToU8, zipSync } from "fflate";
+import { expect, it } from "vitest";
+import { maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
+import { fitItems } from "./fit-items.ts";
+import { readImportFile } from "./read-import-file.ts";
+
+const turn = () => undefined;
+const names = async (file: Uint8Array) =>
+  (await readImportFile(file, "Untitled", turn)).items.map(({ level, name }) => `${level} ${name}`);
+const latin = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
+
+it.each([
+  [
+    "a bookmark file",
+    strToU8('\uFEFF <!-- --><DL><p><DT><H3></H3><DL><p><DT><A HREF="a:">Käse</A>'),
+    ["1 Untitled", "2 Käse"],
+  ],
+  ["one of old", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
+  ["a table", strToU8("title,url\nA,https://a.example/"), ["1 A"]],
+  ["an archive", zipSync({ "1.csv": strToU8("url\na.org"), "2.csv": strToU8("url\nb.org") }), ["1 a.org", "1 b.org"]],
+  ["a page", strToU8('<html><a href="https://a.example/">A</a></html>'), []],
+  ["a picture", Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0), []],
+])("knows %s by its contents", async (_, file, expected) => {
+  expect(await names(file)).toEqual(expected);
+});
+
+it("cuts texts that would never fit, and leaves out what nobody could open", async () => {
+  const long = "ä".repeat(maxEncryptedFieldBytes);
+  const link = { type: "link", level: 1, link: "a:" } as const;
+  const items = [
+    { ...link, name: "Whole", notes: "a".repeat(maxEncryptedFieldBytes) },
+    { ...link, name: "Long", notes: long, tags: `x "${long}"` },
+    { ...link, name: "Too long", link: `a:${long}` },
+    { ...link, name: "Half \ud83e" },
+  ];
+  const { items: fitting, leftOut, shortened } = await fitItems({ items, leftOut: [] }, turn);
+  expect(fitting.map(({ name }) => name)).toEqual(["Whole", "Long", "Half \uFFFD"]);
+  expect(new TextEncoder().encode(fitting[1]!.notes).length).toBe(maxEncryptedFieldBytes - 1);
+  expect(fitting[1]!.tags).toBe("x");
+  expect([leftOut, shortened]).toEqual([[{ name: "Too long", reason: "long-address" }], ["Long"]]);
+});
