@@ -16,10 +16,11 @@ let hear: Listener;
 const sendMessage = vi.fn<(message: { action: string }) => Promise<unknown>>();
 const openStack = vi.fn(async () => {});
 const bars = () => [...document.querySelectorAll<HTMLElement>(".queue-extension-bookmark-container")];
-const visit = new AbortController();
+let visit: AbortController;
 
 beforeEach(() => {
   localStorage.clear();
+  visit = new AbortController();
   installPagePlugins();
   startSyncTest();
   const runtime = {
@@ -36,6 +37,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  visit.abort();
   bridge.finishActiveBookmarkCapture();
   document.querySelector("#menuStack")!.remove();
   leaveAccount();

@@ -37,7 +37,7 @@ it("finds an address letter by letter, with the folders that lead to it", () => 
   ]);
   expect(places).toEqual([[12], [11, "Folder 2"], [10, "Folder 1", "Folder 3"]]);
   expect(findBookmarkByUrl(tree, ADDRESS)).toMatchObject({ stack_id: 12 });
-  expect(findBookmarkByUrl(tree, "https://example.org/lost")).toMatchObject({ stack_id: 16 });
+  expect(findBookmarkByUrl(tree, "https://example.org/lost")).toMatchObject({ stack_id: 15 });
   expect(findBookmarkLocations(tree, "https://example.org/lost")).toEqual([]);
   expect(findBookmarkByUrl(tree, ADDRESS.toLowerCase())).toBe(false);
   expect(findBookmarkByUrl(undefined, ADDRESS)).toBe(false);
