@@ -78,9 +78,11 @@ it("keeps a kiosk locked through a reload, until somebody has its keys and its p
   await page.fill("#kioskPassword", "lamplight");
   await page.keyboard.press("Tab");
   await page.getByRole("button", { name: "Remove password" }).waitFor();
+  const saved = page.waitForResponse((response) => response.request().postData()?.includes("autoActivate") ?? false);
   await page.click("#kioskAutoActivate");
   await page.locator(".promptButtons .primary").click();
   await expect.poll(() => isChecked(page, "kioskAutoActivate")).toBe("true");
+  await saved;
 
   await page.reload();
   await page.locator(".kiosk-activated .collectionHeader").waitFor();
