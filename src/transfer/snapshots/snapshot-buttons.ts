@@ -2,6 +2,7 @@
  * The buttons for a bookmark's saved page, at the end of its details: see it, save it through the browser's extension, get that
  * extension, and more. Only those are there that make sense.
  */
+import "./snapshot-buttons.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { outsideLink, pageOrigin } from "../../core/addresses/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
