@@ -71,7 +71,7 @@ export async function answerPageRequest(
   const type = CONTENT_TYPES[extname(file).toLowerCase()] ?? "application/octet-stream";
   const headers = new Headers({ "Content-Type": type, "X-Content-Type-Options": "nosniff" });
   if (extname(file) !== ".html") return new Response(await readFile(file), { headers });
-  headers.set("Content-Security-Policy", pagePolicy(serverAddress));
+  headers.set("Content-Security-Policy", pagePolicy(serverAddress, file));
   return new Response(withServerAddress(await readFile(file, "utf8"), serverAddress), { headers });
 }
 

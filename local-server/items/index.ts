@@ -1,4 +1,5 @@
 /** What others may use of `local-server/items/`. */
+export { captureProcedures } from "./captured-page.ts";
 export { dropHarmfulIcons, iconProcedures, storeItemIcon } from "./icons.ts";
 export { importProcedures } from "./import-bookmarks.ts";
 export { itemProcedures } from "./items.ts";

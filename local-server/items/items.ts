@@ -33,7 +33,10 @@ export function requireAddress(address: string): void {
   if (!address.trim()) throw new Refusal({ error: "[[A link needs an address. =lna4t7]]", code: "no_address" });
 }
 
-function newIcon({ database }: Change, { ete_index = 0, faviconBase64, faviconFormat }: FieldsOf<"new">): string {
+function newIcon(
+  { database }: Change,
+  { ete_index = 0, faviconBase64, faviconFormat }: Partial<FieldsOf<"new">>,
+): string {
   if (!faviconBase64) return "";
   const content = Buffer.from(faviconBase64, ete_index ? "utf8" : "base64");
   // An icon that can't be shown is no reason to lose a bookmark.
@@ -41,7 +44,10 @@ function newIcon({ database }: Change, { ete_index = 0, faviconBase64, faviconFo
   return storeItemIcon(database, content, faviconFormat, ete_index);
 }
 
-function newItem(change: Change, fields: FieldsOf<"new">): ItemFields {
+type NewItem = Pick<FieldsOf<"new">, "is_url" | "nickname" | "value"> & Partial<FieldsOf<"new">>;
+
+/** What is stored of a posted item. Refuses one that is sealed otherwise than the account. */
+export function newItem(change: Change, fields: NewItem): ItemFields {
   const { key_check, ete_index: generation } = change.account;
   const {
     description = "",
@@ -68,7 +74,7 @@ function editAddress(change: Change, item: StackRecord, value: string): number |
 }
 
 /** Keeps the title of a link when its page is read. */
-function keepTitle({ database }: Change, { stack_id }: StackRecord): void {
+export function keepTitle({ database }: Change, { stack_id }: StackRecord): void {
   database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", stack_id);
 }
 

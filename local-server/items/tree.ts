@@ -26,7 +26,7 @@ export type ItemFields = Pick<
   "is_url" | "nickname" | "value" | "description" | "tags" | "notes" | "icon"
 > & {
   ete_index: number;
-};
+} & Partial<Pick<StackRecord, "keywords" | "wordcloud">>;
 
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
@@ -65,8 +65,8 @@ export function insertItem(change: Change, parentId: number, place: number | "en
   shift(change, parentId, order, END, 1);
   const { id } = database.run(
     `INSERT INTO stack (account, parent_id, order_id, is_url, nickname, value, description, tags, notes, icon,
-       ete_index, web_data_id, created)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+       keywords, wordcloud, ete_index, web_data_id, created)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     account.id,
     parentId,
     order,
@@ -77,6 +77,8 @@ export function insertItem(change: Change, parentId: number, place: number | "en
     fields.tags,
     fields.notes,
     fields.icon,
+    fields.keywords ?? "",
+    fields.wordcloud ?? "",
     fields.ete_index,
     // What is sealed can't be looked up.
     fields.is_url === LINK && !fields.ete_index ? 1 : 0,

@@ -40,7 +40,7 @@ import {
   splashProcedures,
 } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
-import { iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
+import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
@@ -82,6 +82,7 @@ export class Dispatcher {
       deviceCodeProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
+      captureProcedures,
       encryptionProcedures([reminderTexts]),
       iconProcedures,
       importProcedures,

@@ -39,7 +39,7 @@ export async function servePage(folder: string, path: string, serverAddress: str
     return new Response(withServerAddress(content.toString(), serverAddress), {
       headers: {
         "Content-Type": "text/html; charset=utf-8",
-        "Content-Security-Policy": pagePolicy(serverAddress),
+        "Content-Security-Policy": pagePolicy(serverAddress, name),
         "Cache-Control": "no-cache",
         ...(SIGN_IN_PATH.test(path) && UNFRAMED),
       },

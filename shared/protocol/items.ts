@@ -115,6 +115,25 @@ export const items = {
       bookmark: StackRecord;
     }>(),
   ),
+  /** Adds a page that the browser's extension has read, as a link. Answers it with all its fields. */
+  new_from_extension: writes(
+    writers,
+    {
+      parent_id: folder,
+      order_id: optional(place),
+      is_ete: optional(flag),
+      ete_index: optional(whole),
+      title: encoded,
+      url: encoded,
+      /** Words of the page, with "," between them. */
+      text: optional(encoded),
+      metaDescription: optional(encoded),
+      metaKeywords: optional(encoded),
+      faviconBase64: newItem.faviconBase64,
+      faviconFormat: newItem.faviconFormat,
+    },
+    answers<StackRecord>(),
+  ),
   /**
    * Adds items of a bookmark file, all or none. The first batch begins at the end of the root, each further one where the last answer
    * says.

@@ -11,8 +11,11 @@ export function withServerAddress(html: string, serverAddress: string): string {
   return html.replace(META, (_whole, before: string, after: string) => before + new URL(serverAddress).origin + after);
 }
 
+/** The page that shows what was saved of others, in a frame whose content it makes itself. */
+const SNAPSHOT_PAGE = /(?:^|[\\/])snapshot\.html$/;
+
 /** The content policy of our pages: scripts from their own origin alone, connections to the account server alone. */
-export function pagePolicy(serverAddress: string): string {
+export function pagePolicy(serverAddress: string, file = ""): string {
   const server = new URL(serverAddress).origin;
   return [
     "default-src 'none'",
@@ -25,7 +28,7 @@ export function pagePolicy(serverAddress: string): string {
     // The films about what is new lie with our own pages.
     `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
     // How a collection looks on other people's pages.
-    "frame-src 'self'",
+    SNAPSHOT_PAGE.test(file) ? "frame-src blob:" : "frame-src 'self'",
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

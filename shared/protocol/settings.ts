@@ -123,6 +123,8 @@ export const SETTINGS = {
   twoFactor: { group: "security", value: onOff },
   /** Whether nothing moves by itself, whatever `motionPreference` says. */
   reducedMotion: { group: "extension", value: onOff },
+  /** Whether the browser extension opens with the folder that it remembers. */
+  reopenStartFolder: { group: "extension", value: onOff },
   /** The quick bar has been opened. Whoever posts no value says that. */
   quick_bar_opened: { group: "config", value: optional(onOff) },
   /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */

@@ -9,7 +9,9 @@ import { firstSteps } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
+import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
+import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
 import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
@@ -38,7 +40,9 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
+import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -56,6 +60,7 @@ export const features: readonly Feature[] = [
     name: "encryption",
     start(visit) {
       encryptionHooks.askToLogOut = askToLogOut;
+      if (isOutsideDesktop) encryptionHooks.forgetAccountData.add(forgetSnapshots);
       startEncryption(visit);
     },
     settings: encryptionSettings,
@@ -81,7 +86,13 @@ export const features: readonly Feature[] = [
     ready: learnOwnAccount,
     settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
-  { name: "details", start: startDetails },
+  {
+    name: "details",
+    start(visit) {
+      if (makeSnapshotButtons) detailsHooks.makeSnapshotButtons = makeSnapshotButtons;
+      startDetails(visit);
+    },
+  },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
@@ -131,6 +142,7 @@ export const features: readonly Feature[] = [
   },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
+  { name: "browser extension", ready: (visit) => void wholeTreeOpen().then(() => startCapture(visit)) },
   { name: "search", start: installListSearch, ready: () => wholeTreeOpen().then(beginSearching) },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];

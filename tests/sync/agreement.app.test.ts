@@ -58,12 +58,11 @@ async function reopen(page: Page, hash: string): Promise<void> {
 it(`has three windows and the server agree after a thousand changes, many faults, reloads and power cuts (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
   const confirmed = new Set<unknown>();
-  /** What somebody has typed, and no window has given back. */
+  /** What somebody has typed. */
   const taken = new Set<unknown>();
   const note: Window["note"] = (what, value) => {
     if (what === "confirmed") confirmed.add(value);
-    else if (what === "taken") taken.add(value);
-    else taken.delete(value);
+    else taken.add(value);
   };
   const pages = await Promise.all(Array.from({ length: WINDOWS }, () => windows.open(note)));
   const [first] = pages as [Page];
@@ -122,6 +121,8 @@ it(`has three windows and the server agree after a thousand changes, many faults
   expect([...confirmed].filter((id) => !ids.has(id as number))).toEqual([]);
   const added = events.flatMap(({ event_action, stack }) => (event_action === "add" ? (stack ?? []) : []));
   const texts = added.map(({ is_url, nickname, value }) => (is_url === LINK ? value : nickname));
+  const givenBack = await Promise.all(pages.map((page) => page.evaluate(() => window.client.givenBack())));
+  for (const text of givenBack.flat()) taken.delete(text);
   expect(taken.size).toBeGreaterThan(100);
   // Each once, however often it was sent.
   for (const text of taken) expect([text, texts.filter((each) => each === text).length]).toEqual([text, 1]);

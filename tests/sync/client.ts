@@ -28,9 +28,9 @@ declare global {
     client: Client;
     /**
      * Tells the test what outlives this page: the events that the server has confirmed to it, and the items that it has taken
-     * from somebody, or given back.
+     * from somebody.
      */
-    note?(what: "confirmed" | "taken" | "given back", value: number | string): void;
+    note?(what: "confirmed" | "taken", value: number | string): void;
   }
 }
 
@@ -64,6 +64,9 @@ installRequestServices({
   reportClientError: async () => true,
 });
 
+/** Begins the keys of what somebody has got back. A note from a page that is about to go might not arrive. */
+const GIVEN_BACK = "given back: ";
+
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 function items(): StackRecord[] {
@@ -90,7 +93,7 @@ async function add(text: string, folder: number | string, options: AddBookmarkOp
   try {
     await state.addBookmark(text, folder, { ...options, untilSaved: true });
   } catch (error) {
-    if (error instanceof AddRefused) window.note?.("given back", text);
+    if (error instanceof AddRefused) localStorage.setItem(`${GIVEN_BACK}${text}`, "");
   }
 }
 
@@ -215,6 +218,13 @@ export const client = {
       }),
     );
     return rows.sort((one, other) => one.folder - other.folder || one.place - other.place);
+  },
+
+  /** The items that the windows of this device have given back to whoever typed them. */
+  givenBack(): string[] {
+    return Object.keys(localStorage).flatMap((key) =>
+      key.startsWith(GIVEN_BACK) ? [key.slice(GIVEN_BACK.length)] : [],
+    );
   },
 
   /** Everything that has ever happened to the account. */

@@ -170,6 +170,25 @@ it("hands a refused text back, to one window only, and keeps those of an encrypt
   expect(await typedItemsLeft()).toEqual([]);
 });
 
+it("seals all that was read of a captured page, and knows it in the clear", async () => {
+  const seal = async (texts: readonly Plain[]) => ({ values: texts.map((text) => btoa(text as string)), ete_index: 3 });
+  installCipher({ seal } as Cipher);
+  AppState.bookmarks.key_check = "check";
+  answerNext(added(11, { ...item(15, 1, 5), nickname: btoa("Shade"), keywords: btoa("moss"), ete_index: 3 }));
+  const capturedPage = { keywords: "moss", wordcloud: "fern,moss" };
+  const record = await addBookmark("https://example.org/shade", 1, {
+    forceType: "link",
+    nickname: "Shade",
+    capturedPage,
+  });
+  expect(sent[0]!.fields).toMatchObject({
+    ...{ proc: "new_from_extension", ete_index: "3", is_ete: "true" },
+    ...{ title: twice(btoa("Shade")), url: twice(btoa("https://example.org/shade")), metaDescription: "" },
+    ...{ metaKeywords: twice(btoa("moss")), text: twice(btoa("fern,moss")) },
+  });
+  expect(record).toMatchObject({ nickname: "Shade", value: "https://example.org/shade", ...capturedPage });
+});
+
 function twice(text: string): string {
   return encodeURIComponent(encodeURIComponent(text));
 }

@@ -38,13 +38,14 @@ export async function addBookmark(
   const start = performance.now();
   const names = folderNames(options);
   const place = Number.isInteger(orderId) && orderId > 0 ? orderId : undefined;
-  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place, text);
+  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place, options.nickname || text);
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
     const item = {
       ...texts,
       isTitled: options.titled === true,
+      capturedPage: options.capturedPage,
       parentId,
       place,
       folderNames: names,
@@ -88,7 +89,7 @@ export async function addBookmark(
   // Somebody may have removed it since it was saved.
   const isThere = locateStackItem(AppState.bookmarks.stack!, bookmark.stack_id, bookmark.parent_id) !== undefined;
   const hasPage = isThere && bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
-  const waitsForPage = hasPage && addingHooks.loadSiteData !== undefined;
+  const waitsForPage = hasPage && !options.capturedPage && addingHooks.loadSiteData !== undefined;
   if (waitsForPage) addingHooks.loadSiteData!(bookmark, options.preserveMetadata === true, reveal);
   // A new folder needs no page to be shown.
   setTimeout(reveal, waitsForPage && !names.length ? WAITS_FOR_PAGE : 0);

@@ -2,6 +2,7 @@
 
 import { assertBookmarkFields, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
+import type { PostOf } from "../../../shared/protocol/index.ts";
 import { codeOf, MAINTENANCE, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -22,6 +23,7 @@ export interface ItemToSave extends NewItemTexts {
   tags: string;
   notes: string;
   icon: string | undefined;
+  capturedPage: AddBookmarkOptions["capturedPage"];
   /** The title stays when the page has another one. */
   isTitled: boolean;
 }
@@ -38,9 +40,10 @@ const unanswered = new Map<string, string>();
 export async function postOf(item: ItemToSave) {
   const { description, folderNames, icon, isLink, isTitled, nickname, notes, parentId, place, tags, value, webFeed } =
     item;
-  assertBookmarkFields({ nickname, value, description, tags, notes });
+  const { keywords = "", wordcloud = "" } = item.capturedPage ?? {};
+  assertBookmarkFields({ nickname, value, description, tags, notes, keywords, wordcloud });
   for (const name of folderNames) assertBookmarkFields({ nickname: name });
-  const texts = { nickname, description, tags, notes, value };
+  const texts = { nickname, description, tags, notes, value, keywords, wordcloud };
   const folders = Object.fromEntries(folderNames.map((name, index) => [`folder${index}`, name]));
   const { ete_index, fields } = await sealPost<string>({ ...texts, ...folders });
   const names = Object.keys(folders).map((name) => fields[name]!);
@@ -60,10 +63,11 @@ export async function postOf(item: ItemToSave) {
     notes: fields["notes"]!,
     ...(await postedIcon(icon)),
     value: doubleEncodeURIComponent(fields["value"]!),
+    ...(item.capturedPage && { keywords: fields["keywords"]!, wordcloud: fields["wordcloud"]! }),
   } as const;
 }
 
-type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder">;
+type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder"> | CallAnswer<"new_from_extension">;
 
 /**
  * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
@@ -115,6 +119,7 @@ async function sendAdd(
   const { folder_nicknames } = post;
   const options = { isKept, tells: false };
   try {
+    if (item.capturedPage) return await saveItems("new_from_extension", { ...pagePostOf(post), request_id }, options);
     return await (folder_nicknames
       ? saveItems("new_with_folder", { ...post, folder_nicknames, request_id }, options)
       : saveItems("new", { ...post, request_id }, options));
@@ -125,6 +130,20 @@ async function sendAdd(
   }
 }
 
+/** A captured page is posted under names of its own. */
+function pagePostOf(post: Awaited<ReturnType<typeof postOf>>): PostOf<"new_from_extension"> {
+  const { description, ete_index, faviconBase64, faviconFormat, is_ete, keywords, nickname, order_id, parent_id } =
+    post;
+  return {
+    ...{ parent_id, order_id, is_ete, ete_index, faviconBase64, faviconFormat },
+    url: post.value,
+    title: doubleEncodeURIComponent(nickname),
+    text: doubleEncodeURIComponent(post.wordcloud ?? ""),
+    metaDescription: doubleEncodeURIComponent(description),
+    metaKeywords: doubleEncodeURIComponent(keywords ?? ""),
+  };
+}
+
 function addedItems(answer: AddAnswer): StackRecord[] {
   return "folders" in answer ? [...answer.folders, answer.bookmark] : [answer];
 }
@@ -132,10 +151,10 @@ function addedItems(answer: AddAnswer): StackRecord[] {
 /** On an encrypted account the answer holds sealed texts. This page knows them. */
 function openTexts(answer: AddAnswer, added: readonly StackRecord[], item: ItemToSave): void {
   if (!AppState.bookmarks.key_check || !("updateSync" in answer)) return;
-  const { description, folderNames, isLink, nickname, notes, tags, value } = item;
+  const { capturedPage, description, folderNames, isLink, nickname, notes, tags, value } = item;
   const texts = [
     ...folderNames.map((name) => ({ nickname: name })),
-    { nickname, description, tags, notes, ...(isLink && { value }) },
+    { nickname, description, tags, notes, ...(isLink && { value }), ...capturedPage },
   ];
   for (const event of answer.updateSync ?? []) {
     const position = added.findIndex((record) => record.stack_id === Number(event.stack_id));

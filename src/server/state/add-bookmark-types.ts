@@ -19,6 +19,8 @@ export interface AddBookmarkOptions {
   notes?: string;
   /** A data address. */
   icon?: string;
+  /** What the browser's extension has read of a link's page beside these: the account server needn't read it for them. */
+  capturedPage?: Pick<StackRecord, "keywords" | "wordcloud">;
   /** The address was typed without a scheme, even if the text has one. */
   protocolOmitted?: boolean;
   /** What is found in the page is only suggested, and takes no given text's place. */

@@ -16,8 +16,11 @@ export interface KeptText {
   text: string;
 }
 
-/** Sealing takes longer for some texts than for others: writes take their turns, so that the last one counts. */
-let lastWrite: Promise<unknown> = Promise.resolve();
+/**
+ * The last write of each key, until it is done. Those of one key take their turns, since sealing takes longer for some texts than
+ * for others, and the last one counts. No other key waits for them: what lies there isn't safe before it is written.
+ */
+const writes = new Map<string, Promise<boolean>>();
 
 function startOf(accountHash: string): string {
   return `dovenix_kept_${accountHash}_`;
@@ -38,23 +41,24 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
   const isSealed = (options.isSealed ?? isSealedAccount()) && text !== "";
   const sealing = isSealed ? sealForDevice(text) : Promise.resolve(text);
   sealing.catch(() => {});
-  const write = lastWrite.then(async () => {
+  const earlier = writes.get(key);
+  const write = (async () => {
+    await earlier;
     try {
-      if (!text) {
-        await localStorageArea.remove(key);
-        return true;
-      }
-      await localStorageArea.set(key, JSON.stringify({ text: await sealing, isSealed }));
+      if (text) await localStorageArea.set(key, JSON.stringify({ text: await sealing, isSealed }));
+      else await localStorageArea.remove(key);
       return true;
     } catch (error) {
       // It is still in the page, and on its way.
       localStorageArea.handleError(error);
       return false;
-    } finally {
-      written.abort();
     }
+  })();
+  void write.then(() => {
+    written.abort();
+    if (writes.get(key) === write) writes.delete(key);
   });
-  lastWrite = write;
+  writes.set(key, write);
   registerUnsaved({ count: () => 1, save: () => write, drop() {} }, written.signal);
   return write;
 }
@@ -76,7 +80,7 @@ export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
 
 /** Takes an entry away. Answers whether it was there: another window may have taken care of its text. */
 export async function takeKeptText(key: string): Promise<boolean> {
-  await lastWrite;
+  await writes.get(key);
   const isThere = (await keysFrom(key)).length > 0;
   localStorageArea.remove(key).catch(localStorageArea.handleError);
   return isThere;
@@ -90,7 +94,7 @@ export function keptDatabase(accountHash: string): string {
 /** Forgets everything that was typed in an account, and its database: somebody has signed out of it. */
 export async function forgetKeptTexts(accountHash: string): Promise<void> {
   indexedDB.deleteDatabase(keptDatabase(accountHash));
-  await lastWrite;
+  await Promise.all(writes.values());
   for (const key of await keysFrom(startOf(accountHash))) {
     localStorageArea.remove(key).catch(localStorageArea.handleError);
   }

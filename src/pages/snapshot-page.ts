@@ -1,0 +1,17 @@
+/** Entry of the document that shows a page saved on this device. Its address names the page behind "#", and stays as it is. */
+import "../core/styles/base.css";
+import { installClientErrorHooks } from "../core/error-reports/index.ts";
+import { installPagePlugins } from "../core/page-plugins/index.ts";
+import { go, setInAppPath, startRouting } from "../core/routing/index.ts";
+import { screenFiles } from "./page-files.ts";
+
+const name = "snapshot";
+
+installClientErrorHooks(window);
+installPagePlugins();
+go("memory");
+setInAppPath(location.hash.slice(1));
+startRouting(
+  [{ path: /^\/load\/[a-z0-9]+\/snapshot-[a-z0-9]+-\d+/, controller: name, css: name, js: name, action: name }],
+  screenFiles,
+);

@@ -1,0 +1,64 @@
+/** Finds an address among the account's bookmarks: before a captured page is offered for saving, and for whoever adds one. */
+import {
+  FOLDER,
+  isPublicItem,
+  LINK,
+  ROOT_ID,
+  type StackMap,
+  type StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+
+export interface BookmarkLocation {
+  bookmark: StackRecord;
+  /** The names of the folders that lead to it, the outermost first; none at the top level. */
+  folderNames: string[];
+}
+
+interface Frame {
+  id: number;
+  name: string;
+  parent?: Frame;
+}
+
+function recordsIn(tree: StackMap, folderId: number): StackRecord[] {
+  return Object.values(tree[folderId] ?? {}).flatMap(({ 0: record }) => record ?? []);
+}
+
+function leadsTo({ is_url, value }: StackRecord, address: string): boolean {
+  return Number(is_url) === LINK && value === address;
+}
+
+/** The first bookmark with exactly this address, wherever it lies. */
+export function findBookmarkByUrl(tree: StackMap | undefined, address: string): StackRecord | false {
+  if (!tree) return false;
+  // Folders come in the order of their ids, the quick bar's shortcuts last.
+  for (const id of Object.keys(tree).map(Number)) {
+    const found = recordsIn(tree, id).find((record) => leadsTo(record, address));
+    if (found) return found;
+  }
+  return false;
+}
+
+/** All own bookmarks with exactly this address that can be reached from the top, a folder's before those further down. */
+export function findBookmarkLocations(tree: StackMap, address: string): BookmarkLocation[] {
+  const found: BookmarkLocation[] = [];
+  const visited = new Set([ROOT_ID]);
+  const frames: Frame[] = [{ id: ROOT_ID, name: "" }];
+  for (let frame = frames.pop(); frame; frame = frames.pop()) {
+    for (const record of recordsIn(tree, frame.id)) {
+      if (isPublicItem(record)) continue;
+      if (leadsTo(record, address)) found.push({ bookmark: record, folderNames: namesTo(frame) });
+      const id = Number(record.stack_id);
+      if (Number(record.is_url) !== FOLDER || id <= 0 || visited.has(id)) continue;
+      visited.add(id);
+      frames.push({ id, name: record.nickname, parent: frame });
+    }
+  }
+  return found;
+}
+
+function namesTo(folder: Frame): string[] {
+  const names: string[] = [];
+  for (let frame = folder; frame.parent; frame = frame.parent) names.unshift(frame.name);
+  return names;
+}

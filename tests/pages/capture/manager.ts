@@ -1,0 +1,2 @@
+/** The application itself, once there is an extension around it. */
+import "../../../src/pages/main.ts";

@@ -1,0 +1,22 @@
+/** Serves the test page as the application's build would, in front of an account server: `npm run server`. */
+import { defineConfig } from "vite";
+
+const address = `http://127.0.0.1:${process.env.DOVENIX_PORT ?? 4790}`;
+
+export default defineConfig({
+  define: { __APP_VERSION__: JSON.stringify("0.0.0-test") },
+  worker: { format: "es" },
+  server: {
+    fs: { allow: ["../../.."] },
+    proxy: {
+      "/": {
+        target: address,
+        changeOrigin: true,
+        headers: { origin: address },
+        // Pages post to the paths that they are served at: what isn't a post stays with the pages, except for pictures.
+        bypass: (request) =>
+          request.method === "POST" || request.url?.startsWith("/images/") ? undefined : request.url,
+      },
+    },
+  },
+});
