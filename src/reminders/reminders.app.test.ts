@@ -74,7 +74,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   const press = async (...keys: string[]) => {
     for (const key of keys) await browser.keyboard.press(key);
   };
-  await browser.locator(".stackReminderButtonIcon").focus();
+  await browser.locator("a:has(.stackReminderButtonIcon)").focus();
   await press("Enter");
   await browser.locator(".reminderDialog [data-mode=date]").focus();
   await press("Enter");

@@ -84,7 +84,8 @@ it("says when there is nothing, and leaves the lists", async () => {
   await type("sourdoguh");
   const status = () => document.querySelector("[role=status].searchNothing")!.textContent;
   await vi.waitFor(() => expect(status()).toBe("Nothing found"));
-  expect([isOpen(), document.querySelector("#searchContents")!.className]).toEqual([false, "nothingFound"]);
+  const contents = document.querySelector("#searchContents")!;
+  await vi.waitFor(() => expect([isOpen(), contents.className]).toEqual([false, "nothingFound"]));
   search().closeSearch!();
   expect([status(), field().value, document.activeElement]).toEqual(["", "", document.body]);
 });
