@@ -248,8 +248,9 @@ export class ConversionRun {
       return FIRST_PACE;
     }
     const answerTime = performance.now() - sentAt;
-    if (queue.size) await wanted(wait(pace.pause));
-    return nextPace(pace, answerTime);
+    const next = nextPace(pace, answerTime);
+    if (queue.size) await wanted(wait(next.pause));
+    return next;
   }
 
   async #convertIcons(wanted: Wanted): Promise<void> {

@@ -14,5 +14,5 @@ const SLOW = 5000;
 
 /** While answers come quickly, chunks grow to what a request may hold, and the pauses shrink to the time of one answer. */
 export function nextPace({ pause, records }: Pace, answerTime: number): Pace {
-  return answerTime > SLOW ? FIRST_PACE : { records: records * 2, pause: Math.max(pause / 2, answerTime) };
+  return answerTime > SLOW ? FIRST_PACE : { records: records * 4, pause: Math.min(pause, answerTime) };
 }
