@@ -50,7 +50,7 @@ export {
   type SettingsLine,
   type SettingsText,
 } from "./settings-rows.ts";
-export { drawKeys } from "./shortcut-keys.ts";
+export { drawKeys, makeKeyCap } from "./shortcut-keys.ts";
 export { shouldOpenAbove } from "./should-open-above.ts";
 export { installTextarea } from "./textarea.ts";
 export { installToggle, type ToggleHandler } from "./toggle.ts";

@@ -2,7 +2,12 @@
 import "./shortcut-keys.css";
 import { makeElement } from "./make-element.ts";
 
+/** A key with its name, a translated text. */
+export function makeKeyCap(name: string): HTMLElement {
+  return makeElement("kbd", "keyCap", name);
+}
+
 /** `keys` are texts that people read; without any, `text` stands there. */
 export function drawKeys(button: HTMLElement, keys: readonly string[], text: string): void {
-  button.replaceChildren(...(keys.length ? keys.map((key) => makeElement("kbd", "", key)) : [text]));
+  button.replaceChildren(...(keys.length ? keys.map(makeKeyCap) : [text]));
 }

@@ -56,6 +56,17 @@ it("unlocks with the right key alone, also where the device can't remember it", 
     part("#passcode").dispatchEvent(new Event("input"));
     expect(part("#endToEndKeyError").hidden).toBe(true);
   }
+  // Whoever writes the next one meanwhile hears nothing of the last.
+  const field = part<HTMLInputElement>("#passcode");
+  field.value = "First key";
+  part(".submit").click();
+  field.value = "fir";
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(500);
+    expect(part(".submit").classList).not.toContain("buttonLoading");
+  }, 5000);
+  expect([part("#endToEndKeyError").hidden, field.value]).toEqual([true, "fir"]);
+  field.value = "";
   vi.useRealTimers();
   await type("#passcode", "first key");
   await userEvent.keyboard("{Enter}");

@@ -292,12 +292,15 @@ class UnlockDialog {
     const button = q(this.#part(".submit")).buttonLoading();
     this.#isBusy = true;
     this.#tellFault("");
-    const key = await this.#keyOf(this.#field.value, check, remembers);
+    const typed = this.#field.value;
+    const key = await this.#keyOf(typed, check, remembers);
     if (!key) await new Promise((resolve) => setTimeout(resolve, WRONG_KEY_TIME));
     button.buttonStopLoading();
     if (dialog !== this.#dialog) return;
     this.#isBusy = false;
     if (!key) {
+      // Somebody writes the next one already.
+      if (this.#field.value !== typed) return;
       this.#tellFault(
         this.#isAccountUnlock
           ? "[[That key did not unlock this account. Check the key and try again. =x5n9ca]]"

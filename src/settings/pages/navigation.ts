@@ -3,7 +3,7 @@ import "./navigation.css";
 import { clientPlatformSlug } from "../../core/preferences/index.ts";
 import { formatShortcut, getAddHelperShortcut } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { makeElement, makeGlyph, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
+import { makeElement, makeGlyph, makeKeyCap, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { playHaptic } from "../haptic.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
 
@@ -66,7 +66,7 @@ function addSection(body: HTMLElement, { label, lines }: Section): void {
     // Whoever has taken the shortcut away has none.
     if (!keys.length) continue;
     const names = makeElement("dt");
-    names.append(...keys.map((key) => (key === "…" ? key : makeElement("kbd", "", lang(key)))));
+    names.append(...keys.map((key) => (key === "…" ? key : makeKeyCap(lang(key)))));
     list.append(names, makeElement("dd", "", lang(text)));
   }
   section.append(header, list);
