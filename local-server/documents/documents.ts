@@ -18,9 +18,8 @@ function named(call: AccountCall, name: string): AccountCall {
 }
 
 /** What a page gets of a document that it has open, from a revision on. */
-function describe<Document extends LoadedDocument>(call: AccountCall, id: number, since: number): Document {
-  const document = documentSince(call, id, since) as Document;
-  return { ...document, ...(isShared(call, id) && { collaboration: true }) };
+function describe(call: AccountCall, id: number, since: number): LoadedDocument {
+  return { ...documentSince(call, id, since), ...(isShared(call, id) && { collaboration: true }) };
 }
 
 export function documentProcedures(locks: SectionLocks) {
@@ -66,7 +65,7 @@ export function documentProcedures(locks: SectionLocks) {
       });
       if (lease) locks.saved(stack_id, lease.client);
       // What was saved is stored in rows.
-      return { ...answer, document: describe<RowDocument>(call, stack_id, revision) };
+      return { ...answer, document: describe(call, stack_id, revision) as RowDocument };
     },
   } satisfies Partial<Handlers>;
 }
