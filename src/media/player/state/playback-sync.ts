@@ -124,7 +124,7 @@ export function registerPlaybackSession(session: ReportingSession): () => void {
   };
 }
 
-/** Tells the server what has happened in a session. Never rejects; null when nothing was sent or saved. */
+/** Tells the server what has happened in a session. Null when nothing was sent, or when the server didn’t take it. */
 export async function reportPlaybackEvent(
   session: ReportingSession,
   event: PlaybackEvent,
