@@ -238,12 +238,12 @@ export function buildShuffledQueue(
   results: readonly QueueEntry[] | null = null,
 ): QueueEntry[] {
   const found = results && new Map(results.map(({ stack_id, value }) => [Number(stack_id), value]));
-  const isCurrent = (entry: QueueEntry) => current !== null && isSame(entry, current);
+  const playing = current && findQueueItem(tree, root, current);
   let records = (mode === "folderShuffle" ? childrenInOrder(tree, Number(root)) : flattenFolder(tree, root)).filter(
     (record) =>
       isPlainLink(record) &&
       (!found || found.get(record.stack_id) === record.value) &&
-      (isCurrent(record) || accept(record)),
+      (record === playing || accept(record)),
   );
   const random = randomPlaces(seed);
   if (mode === "randomFolders") {
@@ -255,12 +255,12 @@ export function buildShuffledQueue(
     }
     const folders = [...byFolder.values()];
     shuffle(folders, random);
-    const first = folders.findIndex((folder) => folder.some(isCurrent));
+    const first = folders.findIndex((folder) => playing !== null && folder.includes(playing));
     if (first > 0) folders.unshift(...folders.splice(first, 1));
     records = folders.flat();
   } else shuffle(records, random);
 
-  const place = records.findIndex(isCurrent);
+  const place = playing ? records.indexOf(playing) : -1;
   if (current && place < 0 && !results) return [];
   if (place > 0 && mode !== "randomFolders") records = [...records.slice(place), ...records.slice(0, place)];
   return records.map(({ stack_id, value }) => ({ stack_id, value }));
