@@ -10,6 +10,7 @@ import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
+import { mediaConsent } from "./media-consent.ts";
 import { mergeAreas } from "./merge-areas.ts";
 import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
@@ -28,6 +29,7 @@ export const procedures = mergeAreas(
   entrance,
   icons,
   items,
+  mediaConsent,
   onboarding,
   opening,
   reminders,

@@ -1,0 +1,2 @@
+/** What others may use of `local-server/media/`. */
+export { mediaConsentProcedures } from "./consent.ts";
