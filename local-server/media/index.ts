@@ -1,2 +1,4 @@
 /** What others may use of `local-server/media/`. */
-export { mediaConsentProcedures } from "./consent.ts";
+import { consentProcedures } from "./consent.ts";
+
+export const mediaProcedures = { ...consentProcedures };
