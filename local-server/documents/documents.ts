@@ -13,8 +13,8 @@ import { addDocument, clipboardKey, documentSince, requireDocument, saveDocument
  * The call under a name of this area's own. The answer to a repeated one isn't taken from what was kept, where no words are: its handler
  * is asked again.
  */
-function named(call: AccountCall, name: string): AccountCall {
-  return { ...call, requestId: name && `document ${name}` };
+function named(call: AccountCall, kind: "added" | "saved", name: string): AccountCall {
+  return { ...call, requestId: name && `document ${kind} ${name}` };
 }
 
 /** What a page gets of a document that it has open, from a revision on. */
@@ -32,7 +32,7 @@ export function documentProcedures(locks: SectionLocks) {
     },
 
     text_create({ chunks, creation_id, ete_index, nickname, parent_id }, call) {
-      return write(named(call, creation_id), (change) => {
+      return write(named(call, "added", creation_id), (change) => {
         refuseWhileConverting(change.account);
         if (ete_index !== change.account.ete_index) throw encryptionChanged();
         const isSealed = ete_index !== 0;
@@ -48,7 +48,7 @@ export function documentProcedures(locks: SectionLocks) {
 
     text_save({ chunks, document_editor, ete_index, revision, stack_id, title }, call) {
       const lease = readLease(document_editor);
-      const answer = write(named(call, call.requestId), (change) => {
+      const answer = write(named(call, "saved", call.requestId), (change) => {
         refuseWhileConverting(change.account);
         const { item } = requireDocument(change, stack_id);
         requireGeneration(change, item, ete_index);

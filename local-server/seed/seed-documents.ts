@@ -42,7 +42,8 @@ function blocks(card: Card | undefined): object[] {
 export function seedDocument(change: Change): void {
   const { account, database } = change;
   const card = database.one<Card>(
-    "SELECT stack_id AS bookmarkId, nickname AS title, value AS url FROM stack WHERE account = ? AND is_url = ? LIMIT 1",
+    `SELECT stack_id AS bookmarkId, nickname AS title, value AS url FROM stack WHERE account = ? AND is_url = ?
+     ORDER BY nickname LIKE '%Lofoten%' DESC LIMIT 1`,
     account.id,
     LINK,
   );
