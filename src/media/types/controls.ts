@@ -72,6 +72,8 @@ export interface MediaControlsState {
   folderPin: FolderPin | null;
   searchPlayback: SearchPlayback | null;
   message?: string;
+  /** The folder of what plays: the visualizer has its colour. */
+  folderId?: string | null;
   /** Title, address, provider and credit of what plays, or of the track that comes */
   mediaTitle: string;
   mediaUrl: string;
@@ -120,10 +122,13 @@ export interface MediaControlsActions {
   playbackMode(mode: PlaybackModeChoice): unknown;
   providers?(filter: readonly string[]): unknown;
   providerChoices?(): readonly ProviderChoice[];
-  loop(on: boolean): unknown;
-  searchOption(option: keyof SearchPlayback, on: boolean): unknown;
+  /** Turns repeating on or off. */
+  loop(): unknown;
+  /** Turns one of them on or off. */
+  searchOption(option: keyof SearchPlayback): unknown;
   playbackFolders(): PlaybackFolders;
-  pinFolder(folder: FolderPin | null): unknown;
+  /** Null for all folders */
+  pinFolder(folderId: string | null): unknown;
   chooseTag(tag: string): unknown;
   searchTag(tag: string): unknown;
   toggleTag(): unknown;
