@@ -97,6 +97,13 @@ export {
   playbackProviderKinds,
   sameList,
 } from "./media.ts";
+export {
+  CONSENT_ACTIONS,
+  type ConsentAction,
+  WIDGET_PROVIDER_KEYS,
+  type WidgetChoice,
+  type WidgetConsentState,
+} from "./media-consent.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
   FEEDBACK_STEPS,

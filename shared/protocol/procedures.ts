@@ -11,6 +11,7 @@ import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
 import { media } from "./media.ts";
+import { mediaConsent } from "./media-consent.ts";
 import { mergeAreas } from "./merge-areas.ts";
 import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
@@ -30,6 +31,7 @@ export const procedures = mergeAreas(
   icons,
   items,
   media,
+  mediaConsent,
   onboarding,
   opening,
   reminders,
