@@ -20,6 +20,7 @@ export type {
   EmbedProvider,
   EmbedProviderDefinition,
   EmbedSkeleton,
+  FrameRights,
   MediaAttribution,
   PlayerController,
   PlayerReport,
@@ -27,6 +28,18 @@ export type {
   SkeletonShape,
   WidgetLayout,
 } from "./player.ts";
+export type {
+  InitialQueue,
+  MediaItem,
+  MediaRowEntry,
+  MediaRowOptions,
+  MediaSessionOptions,
+  MountMediaRow,
+  QueueStart,
+  RowSession,
+  SessionsForRows,
+  TrackRequest,
+} from "./row.ts";
 export {
   type AudioAnalysisEngine,
   type AudioFrame,

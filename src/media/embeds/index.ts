@@ -1,0 +1,25 @@
+/** Players of other providers, and of files: which there are, who has allowed them, and the place in which they are built. */
+export {
+  currentWidgetContext,
+  followWidgetConsent,
+  loadWidgetConsent,
+  readWidgetConsent,
+  setMediaEmbedsEnabled,
+  setProviderConsent,
+  type WidgetConsentChange,
+  type WidgetContext,
+  widgetConsentEvent,
+} from "./consent.ts";
+export { controlMediaElement } from "./control-media-element.ts";
+export { defineEmbedProvider } from "./define-embed-provider.ts";
+export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
+export { detectEmbed, embedProviders, type ProviderKey, providerName } from "./registry.ts";
+export { type MediaRowHooks, mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
+export {
+  bindMediaElementSession,
+  claimSystemMediaSession,
+  type SystemMediaClaim,
+  type SystemMediaHandlers,
+  setSystemPlaybackState,
+} from "./system-media-session.ts";
+export { isProviderAllowed, isProviderDenied, mediaEmbedsEnabled, publicWidgetPolicy } from "./widget-gates.ts";
