@@ -7,7 +7,12 @@ import { isMotionReduced } from "../../../core/preferences/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
-import type { DeletableTrack, EmptyPlayerActions, MediaControlsActions, MediaControlsState } from "../../types/index.ts";
+import type {
+  DeletableTrack,
+  EmptyPlayerActions,
+  MediaControlsActions,
+  MediaControlsState,
+} from "../../types/index.ts";
 import { seekStepFor } from "../surface/index.ts";
 import { createBrightnessPopover } from "./brightness-popover.ts";
 import { type ControlName, controlButtons, setControlLabel, setPressed } from "./control-buttons.ts";
@@ -71,7 +76,9 @@ export function createMediaControls(
 ): MediaControls {
   const isEmpty = actions.empty === true;
   /** The empty player has fewer; the buttons of the others are switched off there. */
-  const does: Partial<MediaControlsActions> = isEmpty ? { ...actions, empty: false } : (actions as MediaControlsActions);
+  const does: Partial<MediaControlsActions> = isEmpty
+    ? { ...actions, empty: false }
+    : (actions as MediaControlsActions);
   const report = (error: unknown) => actions.error(error);
   const run = async (action: () => unknown) => {
     try {
@@ -143,7 +150,11 @@ export function createMediaControls(
     return action();
   };
 
-  const location = add("location", lang("[[Open location =mcloc1]]"), leading(() => does.location!()));
+  const location = add(
+    "location",
+    lang("[[Open location =mcloc1]]"),
+    leading(() => does.location!()),
+  );
   const tag = add("tag", lang("[[Tag =mctag1]]"), (event) => tagMenu.tap(event));
   tag.hidden = true;
   const tagMenu = createTagMenu(bar, tag, { ...does, error: report });
@@ -167,7 +178,11 @@ export function createMediaControls(
     );
   });
   setControlIcon(options, "pin");
-  const video = add("video", lang("[[Show film =mcvid1]]"), leading(() => does.video!()));
+  const video = add(
+    "video",
+    lang("[[Show film =mcvid1]]"),
+    leading(() => does.video!()),
+  );
   const deleteLabel = lang("[[Delete =lstdel]]");
   const deleteTrack = add("deleteTrack", deleteLabel, () => {
     overflow.close();
@@ -182,10 +197,20 @@ export function createMediaControls(
     returnTo: () => (deleteTrack.checkVisibility() ? deleteTrack : more),
   });
   const detach =
-    does.detach || isEmpty ? add("detach", lang("[[Own window =mcwin1]]"), leading(() => does.detach!())) : null;
+    does.detach || isEmpty
+      ? add(
+          "detach",
+          lang("[[Own window =mcwin1]]"),
+          leading(() => does.detach!()),
+        )
+      : null;
   const fullscreen =
     does.fullscreen || isEmpty
-      ? add("fullscreen", lang("[[Fullscreen =mc0040]]"), leading(() => does.fullscreen!()))
+      ? add(
+          "fullscreen",
+          lang("[[Fullscreen =mc0040]]"),
+          leading(() => does.fullscreen!()),
+        )
       : null;
   const stageVisualizer =
     visualizer && does.stageVisualizer
@@ -196,7 +221,9 @@ export function createMediaControls(
       : null;
   const stageVisualizerFull =
     stageVisualizer && does.stageVisualizerFull
-      ? add("stageVisualizerFull", lang("[[Visualizer in the whole window =mcvis5]]"), () => does.stageVisualizerFull!())
+      ? add("stageVisualizerFull", lang("[[Visualizer in the whole window =mcvis5]]"), () =>
+          does.stageVisualizerFull!(),
+        )
       : null;
   if (stageVisualizer) stageVisualizer.hidden = true;
   if (stageVisualizerFull) {
@@ -240,7 +267,9 @@ export function createMediaControls(
   let closePip: HTMLButtonElement | null = null;
   if (windowActions) {
     const closeLabel = lang("[[Close player =mccls1]]");
-    closeWindow = add("closeWindow", closeLabel, () => (compact || isEmpty ? actions.closeWindow() : does.closeControls!()));
+    closeWindow = add("closeWindow", closeLabel, () =>
+      compact || isEmpty ? actions.closeWindow() : does.closeControls!(),
+    );
     closePip = add("closePip", closeLabel, () => actions.closeWindow());
     closePip.hidden = true;
     windowActions.append(closeWindow, closePip);

@@ -3,11 +3,11 @@
  * to the bookmarks, and moves the window.
  */
 import { webAddress } from "../../../../shared/bookmarks/index.ts";
-import { playbackProviderKinds } from "../../../../shared/protocol/index.ts";
 import logo from "../../../assets/logo.svg";
 import { q } from "../../../core/q/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type { MediaAttribution, MediaControlsState } from "../../types/index.ts";
+import { providerControlKind } from "../queue/index.ts";
 
 export type DragPhase = "start" | "move" | "end";
 
@@ -39,7 +39,6 @@ type CreditState = Pick<
 const LOCAL_MEDIA_KINDS: readonly string[] = ["directVideo", "hlsVideo", "dashVideo"];
 /** Their players say whose work it is. */
 const CREDITED: readonly string[] = ["soundcloud", "youtube"];
-const PLAYABLE: readonly string[] = playbackProviderKinds;
 
 /** A shorter way of the pointer is a click, in pixels. */
 const CLICK_WAY = 4;
@@ -202,7 +201,7 @@ export function createCreditLine(bar: HTMLElement, options: CreditLineOptions): 
     update(state) {
       const { compact, empty, pinned, provider } = state;
       const attribution = CREDITED.includes(provider) ? state.attribution : null;
-      shown = compact && (empty || PLAYABLE.includes(provider));
+      shown = compact && (empty || providerControlKind(provider) !== null);
       if (!shown) endDrag();
       const isDocked = pinned && !compact;
       row.hidden = !(shown || (isDocked && (actions || attribution)));

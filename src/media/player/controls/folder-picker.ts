@@ -1,8 +1,9 @@
 /** The page of the play order's menu on which people choose the folder in which an order through all folders begins. */
-import type { FolderLocationSelector } from "../../../folders/location-selector/index.ts";
+
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
+import type { FolderLocationSelector } from "../../../folders/location-selector/index.ts";
 import type { FolderPin, MediaControlsActions, PlaybackFolders } from "../../types/index.ts";
 import { makeBackButton } from "./menu-line.ts";
 

@@ -2,8 +2,9 @@
  * The menu of the play order, and its button in the bar. Each choice is one call of the bar's actions; what it shows comes back
  * with the next state.
  */
-import { q } from "../../../core/q/index.ts";
+
 import { takesText } from "../../../core/focus/index.ts";
+import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { createPopoverFrame } from "../../../core/ui/index.ts";
 import type { MediaControlsActions, PlaybackModeChoice, ProviderChoice } from "../../types/index.ts";

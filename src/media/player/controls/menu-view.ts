@@ -10,7 +10,7 @@ export interface MenuView {
   /** Where the arrows to the side lead; without it they do as up and down. */
   jump?(focused: Element | null): HTMLElement | undefined;
   /** Takes Escape. False leaves it to the menu, which closes. */
-  escape(): boolean | void;
+  escape(): boolean;
   /** Whether Tab goes as everywhere */
   leavesTab?(): boolean;
   /** The menu begins to close. */

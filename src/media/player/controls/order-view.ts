@@ -4,8 +4,8 @@ import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type { MediaControlsActions, PlaybackModeChoice, ProviderChoice, SearchPlayback } from "../../types/index.ts";
 import { createFolderPicker } from "./folder-picker.ts";
-import type { MenuView } from "./menu-view.ts";
 import { isKeyClick, makeMenuLine } from "./menu-line.ts";
+import type { MenuView } from "./menu-view.ts";
 import {
   allows,
   allowsAll,

@@ -2,14 +2,13 @@
 import { NO_PROVIDER, type PlaybackMode } from "../../../../shared/protocol/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import type { MediaControlsState, ProviderChoice } from "../../types/index.ts";
+import { isFolderOrderMode } from "../state/index.ts";
 import type { OrderIcon } from "./control-icons.ts";
 
 export type PlayOrder = Pick<
   MediaControlsState,
   "folderPin" | "loop" | "playbackMode" | "providers" | "searchPlayback"
 >;
-
-const TREE_ORDERS: readonly PlaybackMode[] = ["recursive", "shuffle", "randomFolders"];
 
 /** One item plays, and nothing after it. */
 export function isSingle({ playbackMode, searchPlayback }: PlayOrder): boolean {
@@ -23,7 +22,7 @@ export function repeats({ loop, playbackMode, searchPlayback }: PlayOrder): bool
 
 /** Whether it goes through a tree of folders, and so may begin in any of them. */
 export function isPinnable({ playbackMode, searchPlayback }: PlayOrder): boolean {
-  return !searchPlayback && TREE_ORDERS.includes(playbackMode);
+  return !searchPlayback && isFolderOrderMode(playbackMode);
 }
 
 export function shuffles({ playbackMode, searchPlayback }: PlayOrder): boolean {
@@ -51,7 +50,11 @@ export function orderSummary(order: PlayOrder): string {
   if (searchPlayback) {
     const parts = isAlone
       ? [modeLabel(repeats(order) ? "repeatTrack" : "off")]
-      : [lang("[[Continue playing =mc0005]]"), ...(searchPlayback.shuffle ? [modeLabel("shuffle")] : []), ...repeatLabel];
+      : [
+          lang("[[Continue playing =mc0005]]"),
+          ...(searchPlayback.shuffle ? [modeLabel("shuffle")] : []),
+          ...repeatLabel,
+        ];
     return `${lang("[[Search results =mcdash3]]")}: ${parts.join(" · ")}`;
   }
   const pin = folderPin && isPinnable(order) ? [startFolderLabel(folderPin.path)] : [];
@@ -85,9 +88,7 @@ export function flipProvider(
   choices: readonly ProviderChoice[],
   provider: string,
 ): readonly string[] {
-  const allowed = choices
-    .map(({ value }) => value)
-    .filter((value) => allows(filter, value) !== (value === provider));
+  const allowed = choices.map(({ value }) => value).filter((value) => allows(filter, value) !== (value === provider));
   if (allowed.length === choices.length) return [];
   return allowed.length ? allowed : [NO_PROVIDER];
 }

@@ -3,9 +3,9 @@ import { attachInlineScrollbar } from "../../../core/scroll/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type { ProviderChoice } from "../../types/index.ts";
-import type { MenuView } from "./menu-view.ts";
 import { makeOrderIcon } from "./control-icons.ts";
 import { isKeyClick, makeBackButton, makeMenuLine } from "./menu-line.ts";
+import type { MenuView } from "./menu-view.ts";
 import { allows, allowsAll, flipAllProviders, flipProvider } from "./play-order.ts";
 
 export interface ProviderViewOptions {
@@ -73,8 +73,9 @@ export function buildProviderView(body: HTMLElement, options: ProviderViewOption
       all.draw(isAll ? "boxTicked" : "box");
       for (const { choice, element } of items) element.ariaChecked = String(allows(filter(), choice.value));
     },
-    escape(): void {
+    escape() {
       goBack(true);
+      return true;
     },
     removed: removeScrollbar,
   };
