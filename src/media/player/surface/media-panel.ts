@@ -360,6 +360,8 @@ export class MediaPanel {
       this.#drag = { kind: "window" };
       dragDesktopMediaWindow("start");
     } else {
+      // A key may have moved it since the last frame.
+      this.#update();
       const area = this.#area;
       const { height, width, x, y } = this.#host.getBoundingClientRect();
       const hasFixedHeight = this.#sizes.fixedHeight !== undefined;
