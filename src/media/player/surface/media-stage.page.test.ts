@@ -8,7 +8,7 @@ let stage: MediaStage;
 const { body } = document;
 const classes = () => [...body.classList].filter((name) => name.startsWith("media-")).join(" ");
 const bar = () =>
-  ["x", "y", "w"].map((name) => Number.parseInt(body.style.getPropertyValue(`--media-stage-controls-${name}`)));
+  ["x", "y", "w"].map((name) => Number.parseFloat(body.style.getPropertyValue(`--media-stage-controls-${name}`)));
 const press = (key: string) => {
   const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
   body.dispatchEvent(event);
