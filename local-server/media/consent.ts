@@ -48,7 +48,7 @@ function decide(change: Change, action: ConsentAction, provider: string): void {
   });
 }
 
-export const mediaConsentProcedures = {
+export const consentProcedures = {
   mediaEmbed({ value }, call) {
     return write(call, (change) => {
       const { database, account } = change;
@@ -61,16 +61,12 @@ export const mediaConsentProcedures = {
   },
 
   mediaEmbedConsent({ action, epoch, provider }, call) {
-    if (action === "read") {
-      const { account, database } = call;
-      return { success: "true", mediaEmbedConsent: readConsent(database, account), widget_viewer: account.hash };
-    }
-    if (!provider) throw malformed();
+    if (action !== "read" && !provider) throw malformed();
     return write(call, (change) => {
       const { account, database } = change;
-      // Somebody has turned players off, or off and on, since this was asked.
-      const holds = epoch === storedConsent(database, account).epoch && readConsent(database, account).enabled;
-      if (holds) decide(change, action, provider);
+      const state = readConsent(database, account);
+      // With another epoch, somebody has turned players off, or off and on, since this was asked.
+      if (action !== "read" && state.enabled && epoch === state.epoch) decide(change, action, provider!);
       return { mediaEmbedConsent: readConsent(database, account), widget_viewer: account.hash };
     });
   },

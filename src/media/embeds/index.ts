@@ -12,7 +12,19 @@ export {
 } from "./consent.ts";
 export { controlMediaElement } from "./control-media-element.ts";
 export { defineEmbedProvider } from "./define-embed-provider.ts";
+export { followOpenDetails, mountDetailsRow } from "./details-row.ts";
+export {
+  createEmbedContainer,
+  type EmbedContainer,
+  type EmbedContainerOptions,
+  PLAYER_PATIENCE,
+} from "./embed-container.ts";
+export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
+export { limitFrame } from "./frame-rights.ts";
+export { watchIframeReadiness } from "./iframe-readiness.ts";
 export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
+export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";
+export { onPageChange } from "./page-changes.ts";
 export { detectEmbed, embedProviders, type ProviderKey, providerName } from "./registry.ts";
 export { type MediaRowHooks, mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
 export {

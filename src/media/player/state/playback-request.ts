@@ -20,7 +20,7 @@ export function playbackPost(action: PlaybackAction, payload: PlaybackPayload): 
   return {
     action,
     owner,
-    sync: () => account.proc.sync.get?.(),
+    sync: () => account.sync,
     ...(mode && { mode }),
     ...(loop !== undefined && { loop: loop ? 1 : 0 }),
     ...(providers && { providers: providers.join() || EVERY_PROVIDER }),

@@ -250,9 +250,13 @@ function startMonitor(registration: Registration): void {
   registration.monitor = transport.setInterval(() => watchPosition(registration), WATCH);
 }
 
+function sampleOf(session: ReportingSession): PlaybackSample | null {
+  return session.sample ? session.sample() : session.snapshot();
+}
+
 function watchPosition(registration: Registration): void {
   const { sample: before, session } = registration;
-  const now = session.sample ? session.sample() : session.snapshot();
+  const now = sampleOf(session);
   if (!now?.stackId) {
     registration.sample = null;
     return;
@@ -284,7 +288,7 @@ function takeRemote(state: PlaybackState | null, force = false): void {
   session.prefs(state);
   const plays = force || state.playing;
   // One that rests elsewhere doesn't silence the player here.
-  if (plays || !session.sample?.()?.playing) endTracking(registered);
+  if (plays || !sampleOf(session)?.playing) endTracking(registered);
   if (plays) session.stop(state);
   session.remote(state);
 }

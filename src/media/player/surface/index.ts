@@ -2,7 +2,8 @@
  * Where the player stands on the page and what acts on it there: its panel, the stage, its keys, its brightness, and the
  * small services of the playing bookmark. The media session owns one of each and decides; these place, measure and animate.
  */
-export { canCaptureFrame, type FrameIconOffer, frameIconAllowed, offerFrameIcon } from "./frame-icon.ts";
+export { type FrameIconOffer, frameIconAllowed, offerFrameIcon } from "./frame-icon.ts";
+export { canCaptureFrame } from "./frame-picture.ts";
 export { handleMediaSurfaceKey, type MediaKeySurface, seekStepFor, setActiveMediaSurface } from "./media-key-guard.ts";
 export { MediaPanel, type MediaPanelOptions, type PinOptions } from "./media-panel.ts";
 export { MediaStage, type MediaStageOptions, settleStage } from "./media-stage.ts";

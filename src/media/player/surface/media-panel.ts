@@ -4,7 +4,9 @@
  */
 import "./media-panel.css";
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
+import { lang } from "../../../core/texts/index.ts";
 import { dragDesktopMediaWindow } from "../../../desktop/index.ts";
+import type { KeySuffixedStorage } from "../state/index.ts";
 import { canMoveAlive, moveAlive } from "./move-alive.ts";
 import { findObstacles, hiddenEdges } from "./panel-obstacles.ts";
 import {
@@ -17,7 +19,6 @@ import {
   placeClear,
   withLeastSize,
 } from "./panel-placement.ts";
-import type { PlayerStore } from "./player-store.ts";
 import { ratioOf } from "./stage-layout.ts";
 
 export interface MediaPanelOptions {
@@ -28,6 +29,7 @@ export interface MediaPanelOptions {
   fixedHeight?: number | undefined;
   /** Of the picture, such as "16/9": the first time it floats, all of it shows without bars. */
   ratio?: string | undefined;
+  /** What screen readers call the strip by which it moves, and the corner by which it grows */
   moveLabel?: string;
   resizeLabel?: string;
   /** The window has no room for the floating player. Told once, after the panel is done, until there was room again. */
@@ -36,7 +38,7 @@ export interface MediaPanelOptions {
   isCompact?(): boolean;
   /** The player is drawn above the page, and so never moves into the list. */
   nativeOverlay?: boolean;
-  storage?: PlayerStore | null;
+  storage?: KeySuffixedStorage | null;
 }
 
 export interface PinOptions {
@@ -73,7 +75,7 @@ const FADE_TIME = 220;
 /** The system's wish counts here whatever the page prefers: a large picture that flies is the worst of all. */
 const isMotionReduced = () => isMotionTurnedOff() || matchMedia("(prefers-reduced-motion: reduce)").matches;
 
-function makePart(className: string, label = ""): HTMLElement {
+function makePart(className: string, label: string): HTMLElement {
   const part = document.createElement("div");
   part.className = className;
   part.tabIndex = 0;
@@ -108,7 +110,7 @@ export class MediaPanel {
   #isUnavailable = false;
 
   constructor(host: HTMLElement, options: MediaPanelOptions = {}) {
-    const { fixedHeight, minHeight = 160, minWidth = 240, moveLabel, ratio, resizeLabel } = options;
+    const { fixedHeight, minHeight = 160, minWidth = 240, ratio } = options;
     this.#host = host;
     this.#options = options;
     this.#sizes = { minWidth, minHeight, fixedHeight, ratio: ratioOf(ratio) };
@@ -117,9 +119,9 @@ export class MediaPanel {
 
     this.windowActions.className = "media-window-actions";
     this.windowActions.hidden = true;
-    this.#handle = makePart("media-panel-handle", moveLabel);
+    this.#handle = makePart("media-panel-handle", options.moveLabel ?? lang("[[Move player =mdpmov]]"));
     this.#handle.role = "button";
-    this.#grip = makePart("media-panel-resize", resizeLabel);
+    this.#grip = makePart("media-panel-resize", options.resizeLabel ?? lang("[[Resize player =mdpres]]"));
     this.#grip.role = "group";
     this.#grip.textContent = fixedHeight === undefined ? "↘" : "↔";
     if (fixedHeight !== undefined) this.#grip.style.cursor = "ew-resize";
@@ -358,6 +360,8 @@ export class MediaPanel {
       this.#drag = { kind: "window" };
       dragDesktopMediaWindow("start");
     } else {
+      // A key may have moved it since the last frame.
+      this.#update();
       const area = this.#area;
       const { height, width, x, y } = this.#host.getBoundingClientRect();
       const hasFixedHeight = this.#sizes.fixedHeight !== undefined;

@@ -6,7 +6,7 @@ import "./media-stage.css";
 import { isMotionReduced } from "../../../core/preferences/index.ts";
 import { sharedWidgetsPainted } from "../../../desktop/index.ts";
 import type { StageVisualMode, WidgetLayout } from "../../types/index.ts";
-import type { PlayerStore } from "./player-store.ts";
+import type { KeySuffixedStorage } from "../state/index.ts";
 import {
   BAR_HEIGHT,
   computeStageLayout,
@@ -25,7 +25,7 @@ export interface MediaStageOptions {
   onPrepare(): void;
   /** Another visual mode holds. */
   onChange(): void;
-  storage?: PlayerStore | null;
+  storage?: KeySuffixedStorage | null;
 }
 
 const POSITION_KEY = "dovenix_media_stage_bar";

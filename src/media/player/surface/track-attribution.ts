@@ -1,5 +1,6 @@
 /** Says who made what plays: as players report it, else by the bookmark's title. */
 import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
+import { detectEmbed, providerName } from "../../embeds/index.ts";
 import type { MediaAttribution, UpcomingTrack } from "../../types/index.ts";
 
 /** A track as the controls name it. */
@@ -21,12 +22,22 @@ export function rememberAttribution(address: string, attribution: MediaAttributi
   }
 }
 
+/** Who made what plays at this address; the title alone where no player has said it. */
 export function attributionFor(address: string, title?: string): MediaAttribution | null {
   return reported.get(address) ?? (title ? { title, creator: "", url: address } : null);
 }
 
+/** What the controls say of a bookmark. */
 export function trackDescriptor({ nickname, stack_id, value }: StackRecord): TrackDescriptor {
   const title = nickname ?? "";
   const url = value ?? "";
-  return { id: String(stack_id), title, url, provider: "", providerName: "", attribution: attributionFor(url, title) };
+  const provider = detectEmbed(url)?.provider ?? "";
+  return {
+    id: String(stack_id),
+    title,
+    url,
+    provider,
+    providerName: provider && providerName(provider),
+    attribution: attributionFor(url, title),
+  };
 }

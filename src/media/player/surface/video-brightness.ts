@@ -2,7 +2,7 @@
  * Makes a video brighter or darker than it is, with a value of its own for each place in which people watch it. The media session
  * applies it with every change and saves what the slider ends on.
  */
-import type { PlayerStore } from "./player-store.ts";
+import type { KeySuffixedStorage } from "../state/index.ts";
 
 export const VIDEO_BRIGHTNESS_RANGE = { min: -100, max: 100, step: 5 } as const;
 
@@ -40,7 +40,7 @@ export function clampVideoBrightness(value: unknown): number {
 
 const isSurface = (surface: unknown): surface is BrightnessSurface => SURFACES.includes(surface as BrightnessSurface);
 
-function readAll(store: PlayerStore | null): Record<string, unknown> {
+function readAll(store: KeySuffixedStorage | null): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(store?.getItem(KEY) ?? "{}");
     return typeof stored === "object" && stored && !Array.isArray(stored) ? { ...stored } : {};
@@ -51,11 +51,15 @@ function readAll(store: PlayerStore | null): Record<string, unknown> {
 }
 
 /** 0 leaves the video as it is. */
-export function readVideoBrightness(store: PlayerStore | null, surface: BrightnessSurface | null): number {
+export function readVideoBrightness(store: KeySuffixedStorage | null, surface: BrightnessSurface | null): number {
   return isSurface(surface) ? clampVideoBrightness(readAll(store)[surface]) : 0;
 }
 
-export function saveVideoBrightness(store: PlayerStore | null, surface: BrightnessSurface | null, value: number): void {
+export function saveVideoBrightness(
+  store: KeySuffixedStorage | null,
+  surface: BrightnessSurface | null,
+  value: number,
+): void {
   if (!store || !isSurface(surface)) return;
   const all = readAll(store);
   const brightness = clampVideoBrightness(value);
