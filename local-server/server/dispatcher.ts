@@ -39,6 +39,7 @@ import {
   shareProcedures,
   splashProcedures,
 } from "../collections/index.ts";
+import { documentProcedures } from "../documents/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
@@ -80,6 +81,7 @@ export class Dispatcher {
       backgroundProcedures,
       collectionProcedures,
       deviceCodeProcedures,
+      documentProcedures,
       collectionSettingProcedures,
       emailLoginProcedures,
       captureProcedures,

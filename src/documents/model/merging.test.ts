@@ -3,7 +3,8 @@
  * word is there that was typed and not deleted.
  */
 import { expect, test } from "vitest";
-import { DocumentAutosave, documentCodes } from "./document-autosave.ts";
+import { documentCodes } from "../../../shared/protocol/index.ts";
+import { DocumentAutosave } from "./document-autosave.ts";
 import type { DocumentRow } from "./document-rows.ts";
 import {
   applyDocumentResponse,

@@ -1,0 +1,2 @@
+/** What others may use of `local-server/documents/`. */
+export { documentProcedures } from "./documents.ts";
