@@ -1,0 +1,2 @@
+export * from "./continuous-editor.ts";
+export * from "./editor-types.ts";
