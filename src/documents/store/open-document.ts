@@ -3,54 +3,17 @@
  * those who build the parts follow these types and hand them over in `documentParts`.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import type {
-  ClipboardBookmarkSeal,
-  DocumentAutosave,
-  DocumentBookmarkSection,
-  DocumentRow,
-  DocumentSaveState,
-  DocumentValue,
-} from "../model/index.ts";
+import type { DocumentSaveLease } from "../../../shared/protocol/index.ts";
+import type { ContinuousEditor, EditorBookmarks } from "../editor/index.ts";
+import type { ClipboardBookmarkSeal, DocumentAutosave, DocumentSaveState, DocumentValue } from "../model/index.ts";
 import type { DocumentContext } from "./document-context.ts";
 import type { DocumentLabels } from "./document-labels.ts";
 
-/** One editable run of text: the title, a section, or an item of a list. */
-export interface EditorField {
-  /** "title", or the id of the section or the item. */
-  readonly key: string;
-  readonly text: string;
-  /** The section's place, -1 for the title. */
-  readonly section: number;
-}
-
-export interface EditorPoint {
-  /** Null when no field could be named. */
-  readonly key: string | null;
-  readonly offset: number;
-}
-
-export interface EditorSelection {
-  readonly anchor: EditorPoint;
-  readonly focus: EditorPoint;
-}
-
-/** What locks ask of the editing surface. */
-export interface DocumentEditor {
-  /** The editable region; its sections carry `data-section`, its fields `data-field`, the title `data-title`. */
-  readonly element: HTMLElement;
-  /** The shell around it, into which layers may be laid. */
-  readonly container: HTMLElement;
-  readonly value: DocumentValue;
-  readonly readOnly: boolean;
-  fields(value?: DocumentValue): readonly EditorField[];
-  selection(): EditorSelection | null;
-  restoreSelection(selection: EditorSelection | null): void;
-  /**
-   * Asked before an edit is applied. After a refusal the surface shows the last value again. While it is set, others write in the
-   * document, too.
-   */
-  admitEdit?: ((next: DocumentValue) => boolean) | undefined;
-}
+/** What locks and the controller ask of the editing surface. */
+export type DocumentEditor = Pick<
+  ContinuousEditor,
+  "admitEdit" | "container" | "element" | "fields" | "restoreSelection" | "selection" | "value"
+>;
 
 /** "revoked": the document is no longer shared with its reader. "locked": the account's key is being changed. */
 export type DocumentViewState = Exclude<DocumentSaveState, "stale"> | "revoked" | "locked";
@@ -73,8 +36,8 @@ export interface DocumentView {
   readonly bar: HTMLElement;
   /** The area around the editing surface: the locks' line stands at its head. */
   readonly content: HTMLElement;
-  /** The editing surface. Another one after `editable` has changed and `render` has run. */
-  readonly core: DocumentEditor;
+  /** The editing surface, if it has one that tells carets. Another one after `editable` has changed and `render` has run. */
+  readonly core: DocumentEditor | undefined;
   editable: boolean;
   onRetry?: (() => void) | undefined;
   onReload?: (() => void) | undefined;
@@ -85,8 +48,6 @@ export interface DocumentView {
   /** Takes a value from outside. */
   receive(value: DocumentValue): void;
   showState(state: DocumentViewState, error?: unknown): void;
-  /** Says something in the line of the save state. */
-  showStatus(text: string): void;
   /** Nothing can be undone any more: the document is another one. */
   forgetHistory(): void;
   /** Puts the caret into the title. */
@@ -94,62 +55,59 @@ export interface DocumentView {
   destroy(): void;
 }
 
-/** The bookmark cards of an open document. */
-export interface DocumentCards {
-  /** Follows a change of a bookmark. */
-  refreshBookmark(stackId: number): void;
+/** The bookmark cards of an open document. They follow the tree by themselves. */
+export interface DocumentCards extends EditorBookmarks {
   destroy(): void;
-  /** What the editing surface asks of cards. */
-  renderCard(card: HTMLElement, section: DocumentBookmarkSection, remove: (() => void) | null): void;
-  release(card: HTMLElement): void;
 }
 
 export interface DocumentCardsOptions {
   stack: StackRecord;
-  /** Still the view in which the document was opened. */
-  context: DocumentContext;
+  /** Whether the account view is still the one in which the document was opened. */
+  isCurrent: () => boolean;
   leaveFullscreen: () => void;
   seal: ClipboardBookmarkSeal | null;
 }
 
 /** Who writes where, in a document that others may change, too. */
 export interface SectionLocks {
+  /** Claims what a save needs and isn't held, also after the panel has gone. Rejects with a `SectionsTaken`. */
+  lease(keys: readonly string[]): Promise<DocumentSaveLease>;
   /** Gives up what is held, after a last save. */
   release(): Promise<void>;
   /** Gives it up at once: the page goes or is hidden. */
   depart(): void;
-  destroy(): void;
+  /** Ends all but `lease`. */
+  close(): void;
 }
 
 /** One document in a panel, from its loading until everything in it is saved. */
 export interface OpenTextDocument {
   readonly stack: StackRecord;
-  /** Another one after the document was loaded anew. */
-  context: DocumentContext;
+  /** Another one after the document was loaded anew, or the account has got another key. */
+  readonly context: DocumentContext;
   /** The panel's body, in which the view lies. */
   readonly body: HTMLElement;
   /** Null once nothing is shown or kept any more. */
-  value: DocumentValue | null;
-  view: DocumentView | null;
+  readonly value: DocumentValue | null;
+  readonly view: DocumentView | null;
   /** The panel has gone; what wasn't saved is still being saved. */
-  detached: boolean;
+  readonly detached: boolean;
   readonly autosave: DocumentAutosave;
-  readonly cards: DocumentCards | undefined;
   /** There while others may write in it, too. */
-  sharing: SectionLocks | null;
+  readonly sharing: SectionLocks | null;
   /** For good: the user may no longer change this document. */
-  accessRevoked: boolean;
-  /** Its own account's: others may neither delete it nor change its icon. */
+  readonly accessRevoked: boolean;
+  /** It lies in the user's own account. Others may neither delete it nor change its icon. */
   readonly isOwner: boolean;
   revokeAccess(): void;
   setCollaboration(isOn: boolean): void;
-  /** Fills the window with the document, or gives it back to its panel. There once full screen is. */
+  /** Fills the window with the document, or gives it back to its panel. Set by `addFullscreen`. */
   setFullscreen?: ((isOn: boolean) => void) | undefined;
-  /** Ends it, saved or not. */
-  dispose(): void;
+  /** Gives it back to its panel because a card leads elsewhere. Set by `addFullscreen`. */
+  leaveFullscreen?: (() => void) | undefined;
 }
 
-/** What begins with a document's panel and ends with it: full screen, and the controls of its icon. */
+/** What begins with a document's panel and ends with it: full screen, or the controls of its icon. */
 export interface DocumentExtra {
   /** The document's icon has changed elsewhere. */
   refreshIcon?(): void;
@@ -157,15 +115,12 @@ export interface DocumentExtra {
   destroy(): void;
 }
 
-/** What the controller builds a panel from. The subsystem's feature fills it in; what is missing isn't there. */
+/** What the controller builds a panel from. What is missing isn't there. */
 export interface DocumentParts {
   makeView(options: DocumentViewOptions): DocumentView;
   makeCards?(options: DocumentCardsOptions): DocumentCards;
   makeLocks?(document: OpenTextDocument): SectionLocks;
-  /** Sets `setFullscreen` and the view's hooks for it, before the panel is shown. */
+  /** Called when the view stands in the panel. */
   addFullscreen?(document: OpenTextDocument): DocumentExtra;
   addIconControls?(document: OpenTextDocument): DocumentExtra;
 }
-
-/** Whether a value fits, cut into rows after those that are stored. */
-export type FitsDocumentLimits = (value: DocumentValue, rows: readonly DocumentRow[]) => boolean;
