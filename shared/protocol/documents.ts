@@ -16,8 +16,9 @@ export const documentCodes = {
   patchRejected: "document_patch_rejected",
   /** Others may write here by now: claim the sections, then save. */
   lockRequired: "document_lock_required",
-  /** Whoever asks may no longer write here. */
+  /** Whoever asks can no longer reach the document. */
   access: "document_access",
+  /** They may still read it, and no longer write. */
   readOnly: "document_read_only",
   capacity: "encrypted_capacity_invariant",
 } as const;
@@ -59,8 +60,8 @@ export interface RowDocument extends AnyDocument {
   nickname: string;
   /** Those that have changed since the posted revision. */
   rows: StoredDocumentRow[];
-  /** The ids of all rows in their order. */
-  order: string[];
+  /** The ids of all rows in their order, unless that is as it was at the posted revision. */
+  order?: string[];
   /** The `revision` at which rows or sections have last come, gone or moved. */
   structure_revision: number;
   /** The item's `value`: another one after each save. */
