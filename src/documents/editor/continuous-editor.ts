@@ -33,7 +33,7 @@ import type {
   HistoryEntry,
 } from "./editor-types.ts";
 import { installInput } from "./input.ts";
-import { CARD, pointAt, positionOf } from "./positions.ts";
+import { CARD, isInSameText, pointAt, positionOf } from "./positions.ts";
 import {
   breakAt,
   buildInsertion,
@@ -166,12 +166,15 @@ export class ContinuousEditor {
     return { anchor, focus: selection.isCollapsed ? anchor : point(focusNode!, focusOffset!) };
   }
 
-  /** Selects, unless it is selected already. `always` is for places that are the same in the text, but not in the page. */
-  restoreSelection(selection: EditorSelection | null, always = false): void {
-    if (!selection || (!always && sameSelection(selection, this.selection()))) return;
+  /** Selects, unless it is selected already: whoever types a word over itself keeps the page's own mark. */
+  restoreSelection(selection: EditorSelection | null): void {
+    if (!selection) return;
     const anchor = positionOf(this.element, selection.anchor);
     const focus = positionOf(this.element, selection.focus);
-    this.document.getSelection()?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
+    const now = this.document.getSelection();
+    const isThere = isInSameText(anchor, now?.anchorNode) && isInSameText(focus, now?.focusNode);
+    if (isThere && sameSelection(selection, this.selection())) return;
+    now?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
   }
 
   /** The selection in its order. */

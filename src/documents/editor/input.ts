@@ -24,8 +24,9 @@ function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
   const sectionAt = (index: number) => editor.value.sections[fields[index]?.section ?? -1];
   const isCard = (index: number) => sectionAt(index)?.type === "bookmark";
   if (a.offset !== (isForward ? field.text.length : 0)) {
-    if (isCard(a.index)) editor.removeBookmark(field.key);
-    return isCard(a.index);
+    if (!isCard(a.index)) return false;
+    editor.removeBookmark(field.key);
+    return true;
   }
   const next = a.index + (isForward ? 1 : -1);
   const neighbour = fields[next];
@@ -215,7 +216,7 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     () => {
       const { anchorNode = null, focusNode = null } = editor.document.getSelection() ?? {};
       if (editor.composing || !editor.element.contains(anchorNode)) return;
-      if (itemBesideText(anchorNode) || itemBesideText(focusNode)) editor.restoreSelection(editor.selection(), true);
+      if (itemBesideText(anchorNode) || itemBesideText(focusNode)) editor.restoreSelection(editor.selection());
     },
     { signal },
   );

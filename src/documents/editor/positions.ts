@@ -79,3 +79,10 @@ export function positionOf(surface: Element, { key, offset }: EditorPoint): Posi
   }
   return last ? { node: last, offset: last.length } : { node: holder, offset: 0 };
 }
+
+/** Whether a selection that reads the same is really in the same text, rather than beside it. */
+export function isInSameText({ node }: Position, other: Node | null | undefined): boolean {
+  if (!other || node === other) return node === other;
+  const holder = node instanceof Text ? node.parentNode : node;
+  return holder !== null && !(holder as Element).matches(".continuous-editor") && holder.contains(other);
+}
