@@ -36,8 +36,8 @@ export interface DocumentView {
   readonly bar: HTMLElement;
   /** The area around the editing surface: the locks' line stands at its head. */
   readonly content: HTMLElement;
-  /** The editing surface, if it has one that tells carets. Another one after `editable` has changed and `render` has run. */
-  readonly core: DocumentEditor | undefined;
+  /** The editing surface. Another one after `editable` has changed and `render` has run. */
+  readonly core: DocumentEditor;
   editable: boolean;
   onRetry?: (() => void) | undefined;
   onReload?: (() => void) | undefined;
