@@ -1,9 +1,9 @@
 /** Text documents in the application, and in a second window of the same account. */
 import { chromium, type Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
-import { browserOptions } from "../../tests/browser.ts";
 import type { Fault } from "../../local-server/server/index.ts";
 import { startApplication } from "../../tests/application.ts";
+import { browserOptions } from "../../tests/browser.ts";
 import { type OpenAccount, openAccount } from "../../tests/open-account.ts";
 
 /** The same account in a browser. */
@@ -13,10 +13,7 @@ async function openElsewhere({ application, email, hash, name }: OpenAccount): P
   const page = await (await browser.newContext()).newPage();
   await page.goto(`${application.serverAddress}/accounts`);
   const fields = { proc: "login", email, pass: `${name}'s password` };
-  await page.evaluate(
-    (fields) => fetch("/accounts", { method: "POST", body: new URLSearchParams(fields) }),
-    fields,
-  );
+  await page.evaluate((fields) => fetch("/accounts", { method: "POST", body: new URLSearchParams(fields) }), fields);
   await page.goto(`${application.serverAddress}/${hash}`);
   await page.locator("#menuStack input.new").first().waitFor();
   return page;

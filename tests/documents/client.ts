@@ -9,7 +9,6 @@ import {
   followOpenDocuments,
   mountTextDocument,
   PlainDocumentView,
-  takeUpKeptWords,
   unlockTextDocuments,
 } from "../../src/documents/store/index.ts";
 import { encryptionHooks } from "../../src/encryption/index.ts";
@@ -89,9 +88,7 @@ const writer = {
     return JSON.stringify(open!.view!.core.value);
   },
 
-  hasWords: () => (open?.isUnsaved ? 1 : 0),
-  takeUpKeptWords,
-  locks: () => open!.sharing !== null,
+  isShared: () => open!.sharing !== null,
 };
 
 export type Writer = typeof writer;

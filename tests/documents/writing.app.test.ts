@@ -106,15 +106,15 @@ it(`does so where others may write, too, and one window has each section (seed $
   const email = `${randomUUID()}@example.org`;
   await guest.evaluate(([email, pass]) => window.owner.signIn(email, true, pass), [email, PASSWORD] as const);
   await pages[0]!.evaluate(
-    async ([folder, email]) => {
-      const path = `shared-${folder}`;
-      await window.writer.post("checkShareURL", { stack_id: folder, url: path } as never).catch(() => {});
-      const shared = await window.writer.post("generateShareURL", { stack_id: folder, password: "" });
-      console.log(JSON.stringify(shared));
-      return JSON.stringify(shared);
+    async ([stack_id, email]) => {
+      const { writer } = window;
+      const { path } = (await writer.post("generateShareURL", { stack_id, password: "" })) as { path: string };
+      await writer.post("webfeed_enabled", { stack_id, enabled: "true" });
+      await writer.post("web_feed_access_add", { email, role: "write" }, `/w/${path}`);
     },
     [folder, email] as const,
-  ).then(console.log);
+  );
   for (const page of pages) await page.evaluate((id) => window.writer.open(id), stackId);
+  for (const page of pages) expect(await page.evaluate(() => window.writer.isShared())).toBe(true);
   await writeAndAgree(pages, randomNumbers(SEED));
 }, 120_000);

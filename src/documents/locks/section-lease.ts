@@ -10,7 +10,7 @@ import {
   type SectionLock,
 } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
-import { exchangeDocumentLease, type OpenTextDocument, SectionsTaken } from "../store/index.ts";
+import { exchangeDocumentLease, type OpenTextDocument } from "../store/index.ts";
 
 /** For so long the last answer is trusted, in milliseconds. The server is a little more patient. */
 const TRUSTED = 16_000;
@@ -82,18 +82,17 @@ export class SectionLease {
     }
   }
 
-  /** Claims sections, all or none. Answers whether they are held. */
-  async claim(keys: readonly string[]): Promise<boolean> {
-    if (keys.some((key) => this.isTaken(key))) return false;
-    if (!keys.every((key) => this.isHeld(key))) await this.exchange({ action: "claim", sections: keys });
-    return keys.every((key) => this.isHeld(key));
+  /** Claims sections. Answers those that others have. */
+  async claim(keys: readonly string[]): Promise<readonly string[]> {
+    const free = () => keys.filter((key) => !this.isTaken(key));
+    // The server gives all or none, and tells who has the others.
+    for (let tries = 0; tries < 2 && !free().every((key) => this.isHeld(key)); tries++) {
+      await this.exchange({ action: "claim", sections: free() });
+    }
+    return this.#document.autosave.snapshot.collaboration ? keys.filter((key) => !this.isHeld(key)) : [];
   }
 
-  /** What a save of these sections needs. Rejects while somebody else writes in one of them. */
-  async lease(keys: readonly string[]): Promise<DocumentSaveLease> {
-    const isHeld = await this.claim(keys);
-    const isShared = this.#document.autosave.snapshot.collaboration;
-    if (!isHeld && isShared) throw new SectionsTaken("Somebody else is writing there.");
+  lease(): DocumentSaveLease {
     return { client: this.#client, proofs: this.proofs() };
   }
 }

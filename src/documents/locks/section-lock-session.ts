@@ -63,8 +63,12 @@ export class SectionLockSession implements SectionLocks {
     void this.#poll();
   }
 
-  lease(keys: readonly string[]): Promise<DocumentSaveLease> {
-    return this.#lease.lease(keys);
+  claim(keys: readonly string[]): Promise<readonly string[]> {
+    return this.#lease.claim(keys);
+  }
+
+  lease(): DocumentSaveLease {
+    return this.#lease.lease();
   }
 
   async release(): Promise<void> {
@@ -192,9 +196,10 @@ export class SectionLockSession implements SectionLocks {
     const { autosave } = this.#document;
     if (lease.revision !== autosave.snapshot.revision) void autosave.refresh();
     else if (autosave.dirty) void autosave.flush();
-    // It has become free while the caret stood there.
+    // It has become free while the caret stood there, or an edit has reached beyond it.
     const selected = this.#selected;
     if (selected && !lease.isTaken(selected)) await lease.claim([selected]);
+    if (Object.keys(lease.proofs(selected)).length) this.#follow();
     this.#paint();
   }
 

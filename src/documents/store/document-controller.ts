@@ -13,11 +13,14 @@ import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { saveAgainLater } from "../../server/state/index.ts";
 import {
+  applySectionChanges,
+  type ChangedSide,
   type ClipboardBookmarkSeal,
   DocumentAutosave,
   type DocumentSaveState,
   type DocumentSnapshot,
   type DocumentValue,
+  describeSectionChanges,
   type SectionPatch,
 } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
@@ -45,11 +48,6 @@ export interface LoadedTextDocument {
   seal: ClipboardBookmarkSeal | null;
   isOwner: boolean;
   editable: boolean;
-}
-
-/** A lock that a save needs is somebody else's: the words wait until it is free. */
-export class SectionsTaken extends Error {
-  override readonly name = "SectionsTaken";
 }
 
 export class DocumentController implements OpenTextDocument {
@@ -90,6 +88,7 @@ export class DocumentController implements OpenTextDocument {
       editable,
       load: (base) => loadTextDocument(stack, this.context, base),
       save: (base, patch) => this.#save(base, patch),
+      savable: (value, base) => (this.sharing ? this.#savable(value, base, this.sharing) : value),
       onValue: (value) => this.#take(value),
       onState: (state, error) => this.#showState(state, error),
     });
@@ -267,22 +266,30 @@ export class DocumentController implements OpenTextDocument {
     this.setCollaboration(this.autosave.snapshot.collaboration === true);
   }
 
+  /** The value without what was written where somebody else writes. */
+  async #savable(value: DocumentValue, snapshot: DocumentSnapshot, locks: SectionLocks): Promise<DocumentValue> {
+    const changes = describeSectionChanges(snapshot.value, value);
+    const keys = [...changes.ids, ...(changes.titleChanged ? [TITLE_LOCK] : [])];
+    const taken = new Set(await locks.claim(keys));
+    if (!taken.size) return value;
+    const title = taken.has(TITLE_LOCK) ? snapshot.value.title : value.title;
+    const ofOthers = ({ order, sections }: ChangedSide) => ({
+      ...{ order, title: value.title },
+      sections: sections.filter(({ id }) => taken.has(id)),
+    });
+    const theirs = { ...changes, before: ofOthers(changes.before), after: ofOthers(changes.after) };
+    return { title, sections: applySectionChanges(value, theirs, "before").sections };
+  }
+
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
-    const keys = [...patch.sections.map(({ id }) => id), ...(patch.title === undefined ? [] : [TITLE_LOCK])];
-    const send = async () => {
-      // One that goes out again is as it was.
-      const lease = snapshot.pendingSave ? undefined : await this.sharing?.lease(keys);
-      return saveTextDocument(this.stack, snapshot, patch, this.context, lease);
-    };
     try {
-      return await send();
+      return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
     } catch (error) {
       if (codeOf(error) !== documentCodes.lockRequired || this.sharing || !this.isOwner) throw error;
-      // Since it was loaded, others may write in it. What they have changed in the same sections is merged as after any conflict.
+      // Since it was loaded, others may write in it. The save is built anew, with locks.
       snapshot.collaboration = true;
       this.setCollaboration(true);
-      if (!this.sharing) throw error;
-      return send();
+      throw Object.assign(new Error("Others may write in this document, too."), { code: documentCodes.conflict });
     }
   }
 
@@ -294,11 +301,13 @@ export class DocumentController implements OpenTextDocument {
       this.#hasFailed = false;
       this.#kept.forget();
     }
-    const isWaiting = error instanceof SectionsTaken;
+    // A lock has ended: the save is built anew, and claims it again.
+    const isWaiting = this.sharing !== null && code === documentCodes.patchRejected;
     if (!this.detached && !this.accessRevoked && state !== "stale") {
       this.view?.showState(isWaiting ? "pending" : state, isWaiting ? undefined : error);
     }
-    if (error !== undefined && !isWaiting && !this.accessRevoked) this.#tellOfFailure(state, error);
+    if (isWaiting) saveAgainLater();
+    else if (error !== undefined && !this.accessRevoked) this.#tellOfFailure(state, error);
   }
 
   #tellOfFailure(state: DocumentSaveState, error: unknown): void {

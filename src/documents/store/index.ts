@@ -1,7 +1,6 @@
 /** What others may use of `src/documents/store/`. */
 export { createTextDocument } from "./create-document.ts";
 export { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
-export { SectionsTaken } from "./document-controller.ts";
 export { type DocumentLabels, documentLabels } from "./document-labels.ts";
 export { convertTextContent, exchangeDocumentLease } from "./document-store.ts";
 export { takeUpKeptWords } from "./kept-words.ts";

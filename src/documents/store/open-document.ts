@@ -70,13 +70,15 @@ export interface DocumentCardsOptions {
 
 /** Who writes where, in a document that others may change, too. */
 export interface SectionLocks {
-  /** Claims what a save needs and isn't held, also after the panel has gone. Rejects with a `SectionsTaken`. */
-  lease(keys: readonly string[]): Promise<DocumentSaveLease>;
+  /** Claims what a save needs and isn't held. Answers where others write: that has to wait. */
+  claim(keys: readonly string[]): Promise<readonly string[]>;
+  /** What a save says of its locks. */
+  lease(): DocumentSaveLease;
   /** Gives up what is held, after a last save. */
   release(): Promise<void>;
   /** Gives it up at once: the page goes or is hidden. */
   depart(): void;
-  /** Ends all but `lease`. */
+  /** Ends all but what saves need. */
   close(): void;
 }
 
