@@ -43,6 +43,7 @@ export {
   type LockedAccount,
   missingKeys,
   openSealed,
+  openTogether,
   type Plain,
   type SealedPost,
   sealBytes,

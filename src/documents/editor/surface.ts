@@ -1,0 +1,363 @@
+/**
+ * The elements on which a document is written. `draw` puts right what doesn't say what the document says, and leaves everything else
+ * alone: the page's spelling marks, corrections and accent menus work on the very nodes that are there. `read` looks only at what
+ * was touched since.
+ */
+import {
+  type DocumentListItem,
+  type DocumentListSection,
+  type DocumentSection,
+  type DocumentTextType,
+  type DocumentValue,
+  newDocumentId,
+  withSectionIds,
+} from "../model/index.ts";
+import { fieldsOf, TITLE } from "./editor-fields.ts";
+import type { EditorBookmarks, EditorLabels } from "./editor-types.ts";
+import { elementPlainText, htmlToDocumentBlocks } from "./html-blocks.ts";
+import { CARD } from "./positions.ts";
+import { makeParagraph, orEmptyParagraph } from "./structural-edits.ts";
+
+const TEXT_TAGS: Readonly<Record<DocumentTextType, string>> = {
+  paragraph: "p",
+  heading: "h2",
+  subheading: "h3",
+  quote: "blockquote",
+};
+const TYPES = new Map(Object.entries(TEXT_TAGS).map(([type, tag]) => [tag, type as DocumentTextType]));
+/** Emptied, they are still sections. */
+const STAY_EMPTY = new Set([...TYPES.keys(), "h1", "div"]);
+
+const OBSERVED = { attributes: true, characterData: true, childList: true, subtree: true };
+
+export interface SurfaceOptions {
+  readonly document: Document;
+  readonly labels: EditorLabels;
+  readonly readOnly: boolean;
+  readonly bookmarks: EditorBookmarks | null;
+  /** What a card's own button does. */
+  readonly removeCard: (sectionId: string) => void;
+  /** Something was touched, by whatever way. */
+  readonly onTouch: (records: readonly MutationRecord[]) => void;
+}
+
+/** Sets an attribute, or takes it away. Answers whether it was another one. */
+function setAttribute(element: Element, name: string, value: string | undefined): boolean {
+  if ((element.getAttribute(name) ?? undefined) === value) return false;
+  if (value === undefined) element.removeAttribute(name);
+  else element.setAttribute(name, value);
+  return true;
+}
+
+/** Whether a holder has the text and nothing else, in however many pieces. A line break at its end only holds the last line open. */
+function holdsText(holder: Element, text: string): boolean {
+  let held = "";
+  let isHeldOpen = false;
+  for (let node = holder.firstChild; node; node = node.nextSibling) {
+    if (isHeldOpen) return false;
+    if (node instanceof Text) held += node.data;
+    else if (node.nodeName === "BR") isHeldOpen = true;
+    else return false;
+  }
+  return held === text && (isHeldOpen || !needsBreak(text));
+}
+
+const needsBreak = (text: string) => !text || text.endsWith("\n");
+
+export class Surface {
+  readonly element: HTMLElement;
+  readonly cards = new Map<string, HTMLElement>();
+  readonly #options: SurfaceOptions;
+  readonly #observer: MutationObserver;
+  /** Children of `element` that may say something else than they were drawn to say. */
+  readonly #touched = new Set<Node>();
+  /** What each child was drawn for. */
+  readonly #drawn = new Map<Element, DocumentSection>();
+  #elements = new Map<string, HTMLElement>();
+  #value: DocumentValue = { title: "", sections: [] };
+  #title: HTMLElement;
+  #hasChanged = false;
+
+  constructor(options: SurfaceOptions) {
+    const { document, labels, readOnly } = options;
+    this.#options = options;
+    this.element = document.createElement("div");
+    this.element.className = "continuous-editor";
+    this.element.contentEditable = `${!readOnly}`;
+    this.element.role = "textbox";
+    this.element.ariaMultiLine = "true";
+    this.element.ariaReadOnly = readOnly ? "true" : null;
+    this.element.ariaLabel = labels.document ?? "Document";
+    this.#title = this.#make("h1");
+    this.#observer = new MutationObserver((records) => {
+      this.#gather(records);
+      options.onTouch(records);
+    });
+    this.#observer.observe(this.element, OBSERVED);
+  }
+
+  /** What the elements were drawn for. */
+  get value(): DocumentValue {
+    return this.#value;
+  }
+
+  /** Takes note of what the page has changed up to now. */
+  gather(): void {
+    this.#gather(this.#observer.takeRecords());
+  }
+
+  /** For changes that leave no record: a tick. */
+  touch(node: Node): void {
+    let child = node;
+    while (child.parentNode && child.parentNode !== this.element) child = child.parentNode;
+    this.#touched.add(child);
+  }
+
+  /** Changes the elements without touching them: nothing of it is read back. */
+  decorate(change: () => void): void {
+    this.gather();
+    change();
+    this.#observer.takeRecords();
+  }
+
+  destroy(): void {
+    for (const card of this.cards.values()) this.#options.bookmarks?.release(card);
+    this.cards.clear();
+    this.#observer.disconnect();
+    this.element.remove();
+  }
+
+  #gather(records: readonly MutationRecord[]): void {
+    for (const { addedNodes, removedNodes, target } of records) {
+      if (target !== this.element) this.touch(target);
+      else for (const node of [...addedNodes, ...removedNodes]) this.#touched.add(node);
+    }
+  }
+
+  /** Shows a value. Answers whether elements of sections have come, gone or changed places. */
+  draw(value: DocumentValue): boolean {
+    this.gather();
+    if (this.cards.size) this.#releaseCards(value);
+    this.#drawTitle(value.title);
+    const elements = new Map<string, HTMLElement>();
+    const wanted: HTMLElement[] = [this.#title];
+    for (const section of value.sections) {
+      const old = this.#elements.get(section.id);
+      const isDrawn = old && !this.#touched.has(old) && this.#drawn.get(old) === section;
+      const element = isDrawn ? old : this.#drawSection(old, section);
+      elements.set(section.id, element);
+      wanted.push(element);
+    }
+    for (const [id, element] of this.#elements) if (elements.get(id) !== element) this.#drawn.delete(element);
+    this.#hasChanged = false;
+    this.#arrange(this.element, wanted);
+    this.#elements = elements;
+    this.#value = value;
+    this.#touched.clear();
+    this.#observer.takeRecords();
+    return this.#hasChanged;
+  }
+
+  #releaseCards({ sections }: DocumentValue): void {
+    const left = new Set(sections.flatMap(({ id, type }) => (type === "bookmark" ? [id] : [])));
+    for (const [id, card] of this.cards) {
+      if (left.has(id)) continue;
+      this.#options.bookmarks?.release(card);
+      this.cards.delete(id);
+    }
+  }
+
+  #make(tag: string): HTMLElement {
+    return this.#options.document.createElement(tag);
+  }
+
+  /** Gives an element these children, in their order, and moves as few as it can. */
+  #arrange(parent: Element, wanted: readonly Node[]): void {
+    const kept = new Set(wanted);
+    let next = parent.firstChild;
+    const remove = (node: Node) => {
+      parent.removeChild(node);
+      this.#hasChanged = true;
+    };
+    for (const node of wanted) {
+      while (next && (!kept.has(next) || (next !== node && next.nextSibling === node))) {
+        const gone = next;
+        next = next.nextSibling;
+        remove(gone);
+      }
+      if (next === node) next = next.nextSibling;
+      else {
+        parent.insertBefore(node, next);
+        this.#hasChanged = true;
+      }
+    }
+    while (next) {
+      const gone = next;
+      next = next.nextSibling;
+      remove(gone);
+    }
+  }
+
+  #drawText(holder: Element, text: string): void {
+    if (holdsText(holder, text)) return;
+    holder.replaceChildren(...(text ? [text] : []), ...(needsBreak(text) ? [this.#make("br")] : []));
+  }
+
+  #drawTitle(title: string): void {
+    if (this.#value.title === title && this.#title.hasAttribute("data-title") && !this.#touched.has(this.#title))
+      return;
+    setAttribute(this.#title, "data-title", "");
+    setAttribute(this.#title, "data-field", TITLE);
+    setAttribute(this.#title, "data-placeholder", title ? undefined : (this.#options.labels.headline ?? "Headline"));
+    this.#drawText(this.#title, title);
+  }
+
+  #drawSection(old: HTMLElement | undefined, section: DocumentSection): HTMLElement {
+    const element =
+      section.type === "bookmark"
+        ? this.#drawCard(section)
+        : section.type === "list"
+          ? this.#drawList(old, section)
+          : this.#reuse(old, TEXT_TAGS[section.type]);
+    setAttribute(element, "data-section", section.id);
+    if (section.type !== "list") setAttribute(element, "data-field", section.id);
+    if ("text" in section) this.#drawText(element, section.text);
+    if (old && old !== element) this.#drawn.delete(old);
+    this.#drawn.set(element, section);
+    return element;
+  }
+
+  #reuse(old: HTMLElement | undefined, tag: string): HTMLElement {
+    return old?.localName === tag && !old.matches(CARD) ? old : this.#make(tag);
+  }
+
+  #drawList(old: HTMLElement | undefined, section: DocumentListSection): HTMLElement {
+    const list = this.#reuse(old, section.style === "numbered" ? "ol" : "ul");
+    setAttribute(list, "data-list-style", section.style);
+    const items = new Map(Array.from(list.children, (item) => [item.getAttribute("data-field"), item]));
+    this.#arrange(
+      list,
+      section.items.map((item) => this.#drawItem(items.get(item.id), item, section.style === "checklist")),
+    );
+    return list;
+  }
+
+  #drawItem(old: Element | undefined, item: DocumentListItem, hasBox: boolean): Element {
+    const element = old?.localName === "li" ? old : this.#make("li");
+    setAttribute(element, "data-field", item.id);
+    const [first, second] = element.childNodes;
+    const isBoxed = first instanceof HTMLInputElement && second instanceof HTMLSpanElement;
+    if (!hasBox) {
+      this.#drawText(element, item.text);
+      return element;
+    }
+    const box = isBoxed ? first : (this.#make("input") as HTMLInputElement);
+    const text = isBoxed ? second : this.#make("span");
+    if (!isBoxed) {
+      box.type = "checkbox";
+      box.contentEditable = "false";
+      box.disabled = this.#options.readOnly;
+      box.ariaLabel = this.#options.labels.checklist ?? "Done";
+    }
+    if (box.checked !== item.checked) box.checked = item.checked;
+    this.#drawText(text, item.text);
+    this.#arrange(element, [box, text]);
+    return element;
+  }
+
+  #drawCard(section: DocumentSection & { type: "bookmark" }): HTMLElement {
+    const { bookmarks, readOnly, removeCard } = this.#options;
+    let card = this.cards.get(section.id);
+    if (!card) {
+      card = this.#make("div");
+      card.contentEditable = "false";
+      card.tabIndex = 0;
+      card.setAttribute("data-bookmark-card", "");
+      this.cards.set(section.id, card);
+    }
+    if (bookmarks) bookmarks.renderCard(card, section, readOnly ? null : () => removeCard(section.id));
+    else card.textContent = section.title || section.url;
+    return card;
+  }
+
+  /** What the elements say now. Sections that nobody has touched are the same objects. */
+  read(): DocumentValue {
+    this.gather();
+    const { title } = this.#value;
+    if (!this.#touched.size) return this.#value;
+    const known = new Set<string>();
+    for (const { key, section } of fieldsOf(this.#value)) {
+      known.add(key);
+      if (section >= 0) known.add(this.#value.sections[section]!.id);
+    }
+    const isUntouched = (node: Node) => !this.#touched.has(node) && this.#drawn.has(node as Element);
+    const used = new Set<string>();
+    for (const [element, section] of this.#drawn) {
+      if (this.#touched.has(element) || element.parentNode !== this.element) continue;
+      used.add(section.id);
+      if (section.type === "list") for (const { id } of section.items) used.add(id);
+    }
+    const takeId = (id: string | null | undefined): string => {
+      const taken = id && known.has(id) && !used.has(id) ? id : newDocumentId();
+      used.add(taken);
+      return taken;
+    };
+
+    const titleElement = Array.from(this.element.children).find((child) => child.hasAttribute("data-title"));
+    const sections: DocumentSection[] = [];
+    for (const node of this.element.childNodes) {
+      if (node === titleElement) continue;
+      if (isUntouched(node)) sections.push(this.#drawn.get(node as Element)!);
+      else if (node instanceof Text) {
+        if (node.data.trim()) sections.push(makeParagraph(node.data));
+      } else if (node instanceof HTMLElement) sections.push(...this.#readElement(node, takeId));
+    }
+    const isTitleTouched = !titleElement || titleElement !== this.#title || this.#touched.has(titleElement);
+    return {
+      title: isTitleTouched ? (titleElement ? elementPlainText(titleElement) : "") : title,
+      sections: orEmptyParagraph(sections),
+    };
+  }
+
+  #readElement(element: HTMLElement, takeId: (id?: string | null) => string): DocumentSection[] {
+    const { localName: tag } = element;
+    const sectionId = element.dataset.section;
+    const old = sectionId ? this.#value.sections.find(({ id }) => id === sectionId) : undefined;
+    if (old?.type === "bookmark" && this.cards.get(old.id) === element) {
+      takeId(old.id);
+      return [old];
+    }
+    const type = TYPES.get(tag);
+    if (type) return [{ id: takeId(sectionId), type, text: elementPlainText(element) }];
+    if (tag === "ul" || tag === "ol") {
+      const id = takeId(sectionId);
+      const items = readItems(element, takeId);
+      const style = element.dataset.listStyle === "checklist" ? "checklist" : tag === "ol" ? "numbered" : "bullet";
+      return items.length ? [{ id, type: "list", style, items }] : [];
+    }
+    const blocks = htmlToDocumentBlocks(element.outerHTML, this.#options.document).filter(
+      (block) => block.type !== "clipboard-bookmark",
+    );
+    const read = withSectionIds(blocks, takeId);
+    if (read[0]) return [{ ...read[0], id: takeId(sectionId) }, ...read.slice(1)];
+    if (!STAY_EMPTY.has(tag)) return [];
+    return [{ id: takeId(sectionId), type: old && "text" in old ? old.type : "paragraph", text: "" }];
+  }
+}
+
+/** The text of an item without its box, wherever the page has put it. */
+function readItems(list: Element, takeId: (id?: string | null) => string): DocumentListItem[] {
+  return Array.from(list.childNodes).flatMap((node): DocumentListItem[] => {
+    if (!(node instanceof HTMLLIElement)) {
+      const text = (node.textContent ?? "").trim();
+      return text ? [{ id: takeId(), text, checked: false }] : [];
+    }
+    const box = node.querySelector("input");
+    const parts = Array.from(node.childNodes).filter((part) => part !== box);
+    const text = parts.map((part, index) => {
+      if (part.nodeName === "BR") return index < parts.length - 1 ? "\n" : "";
+      return part instanceof Element ? elementPlainText(part) : (part.textContent ?? "");
+    });
+    return [{ id: takeId(node.dataset.field), text: text.join(""), checked: box?.checked ?? false }];
+  });
+}
