@@ -15,7 +15,7 @@ import {
 import { fieldsOf, TITLE } from "./editor-fields.ts";
 import type { EditorBookmarks, EditorLabels } from "./editor-types.ts";
 import { elementPlainText, htmlToDocumentBlocks } from "./html-blocks.ts";
-import { CARD } from "./positions.ts";
+import { CARD, CARET_HOLDER } from "./positions.ts";
 import { makeParagraph, orEmptyParagraph } from "./structural-edits.ts";
 
 const TEXT_TAGS: Readonly<Record<DocumentTextType, string>> = {
@@ -140,13 +140,15 @@ export class Surface {
     if (this.cards.size) this.#releaseCards(value);
     this.#drawTitle(value.title);
     const elements = new Map<string, HTMLElement>();
-    const wanted: HTMLElement[] = [this.#title];
-    for (const section of value.sections) {
+    const wanted: Node[] = [this.#title];
+    for (const [index, section] of value.sections.entries()) {
       const old = this.#elements.get(section.id);
       const isDrawn = old && !this.#touched.has(old) && this.#drawn.get(old) === section;
       const element = isDrawn ? old : this.#drawSection(old, section);
       elements.set(section.id, element);
       wanted.push(element);
+      const next = value.sections[index + 1];
+      if (section.type === "bookmark" && (!next || next.type === "bookmark")) wanted.push(this.#caretHolder(element));
     }
     for (const [id, element] of this.#elements) if (elements.get(id) !== element) this.#drawn.delete(element);
     this.#hasChanged = false;
@@ -156,6 +158,12 @@ export class Surface {
     this.#touched.clear();
     this.#observer.takeRecords();
     return this.#hasChanged;
+  }
+
+  #caretHolder(card: HTMLElement): Text {
+    const old = card.nextSibling;
+    if (old instanceof Text && old.data === CARET_HOLDER) return old;
+    return this.#options.document.createTextNode(CARET_HOLDER);
   }
 
   #releaseCards({ sections }: DocumentValue): void {
@@ -309,7 +317,8 @@ export class Surface {
       if (node === titleElement) continue;
       if (isUntouched(node)) sections.push(this.#drawn.get(node as Element)!);
       else if (node instanceof Text) {
-        if (node.data.trim()) sections.push(makeParagraph(node.data));
+        const text = node.data.replaceAll(CARET_HOLDER, "");
+        if (text.trim()) sections.push(makeParagraph(text));
       } else if (node instanceof HTMLElement) sections.push(...this.#readElement(node, takeId));
     }
     const isTitleTouched = !titleElement || titleElement !== this.#title || this.#touched.has(titleElement);
