@@ -1,4 +1,4 @@
-/** What a letter costs in a document of 2,000 paragraphs, from the key to the frame, beside a plain region with the same text. */
+/** What a letter in a document of 2,000 paragraphs costs up to its frame, beside a plain editable region with the same text. */
 import { type Browser, chromium } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -12,20 +12,8 @@ async function letters(browser: Browser, address: string): Promise<number[]> {
   await page.goto(address);
   await page.waitForSelector("body[data-ready]");
   await page.locator(".continuous-editor > p").nth(5).click();
-  await page.evaluate(`{
-    window.times = [];
-    let start;
-    addEventListener("keydown", () => { start = performance.now(); }, true);
-    addEventListener("input", () => {
-      // After the frame that shows it.
-      requestAnimationFrame(() => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => times.push(performance.now() - start);
-        port2.postMessage(0);
-      });
-    }, true);
-  }`);
   const session = await page.context().newCDPSession(page);
+  // Processor time up to the frame: what other programs take meanwhile doesn't count, nor the wait for the screen.
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
   const worked = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
@@ -35,13 +23,11 @@ async function letters(browser: Browser, address: string): Promise<number[]> {
   for (let letter = 0; letter < LETTERS; letter++) {
     const before = await worked();
     await page.keyboard.press("a");
-    await page.waitForFunction(`times.length > ${letter}`, undefined, { polling: 5 });
+    await page.evaluate("new Promise((done) => requestAnimationFrame(() => setTimeout(done)))");
     work.push((await worked()) - before);
   }
-  const times = await page.evaluate<number[]>("times");
   await page.close();
   // The first ones still compile.
-  void times;
   return work.slice(10);
 }
 

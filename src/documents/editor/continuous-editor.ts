@@ -230,7 +230,9 @@ export class ContinuousEditor {
         this.applyEdit({ title, sections: orEmptyParagraph(sections) }, selection);
       };
       if (this.admitEdit && !this.admitEdit(value, retry)) return this.#refuse(previous);
-      this.history.push({ ...changes, caret: caretOfChange(this.fields(), fieldsOf(value), selection?.focus) });
+      const fields = fieldsOf(value);
+      this.history.push({ ...changes, caret: caretOfChange(this.fields(), fields, selection?.focus) });
+      this.#fields = { of: value, fields };
       if (this.history.length > MAX_HISTORY) this.history.shift();
       this.redo.length = 0;
       this.value = value;
