@@ -4,7 +4,7 @@ import type { ContinuousEditor } from "./continuous-editor.ts";
 import { caretAt, endOf, sameSelection } from "./editor-fields.ts";
 import type { ClipboardBookmark, EditorSelection } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
-import { textHolder } from "./positions.ts";
+import { CARD, textHolder } from "./positions.ts";
 import { readClipboardDocument } from "./read-clipboard.ts";
 import { joinFields, typeOver } from "./structural-edits.ts";
 
@@ -161,9 +161,31 @@ export function navigateChecklistBoundary(editor: ContinuousEditor, event: Keybo
   return true;
 }
 
+/** From a selected card to its neighbour: the page finds no place in a card, and would start one letter further on. */
+function leaveCard(editor: ContinuousEditor, card: Element, event: KeyboardEvent): boolean {
+  const isForward = event.key === "ArrowRight" || event.key === "ArrowDown";
+  const isBackward = event.key === "ArrowLeft" || event.key === "ArrowUp";
+  if (!(isForward || isBackward) || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
+  event.preventDefault();
+  const fields = editor.fields();
+  const index = fields.findIndex(({ key }) => key === card.getAttribute("data-field"));
+  const next = fields[index + (isForward ? 1 : -1)];
+  const nextCard = next && editor.cards.get(next.key);
+  if (nextCard) nextCard.focus();
+  else
+    editor.restoreSelection(caretAt(next && isForward ? { key: next.key, offset: 0 } : endOf(next ?? fields[index]!)));
+  return true;
+}
+
 function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   event.stopPropagation();
   const isOnBox = event.target instanceof HTMLInputElement;
+  const card = event.target instanceof Element && event.target.matches(CARD) ? event.target : undefined;
+  if (card && event.key !== "Tab" && event.key !== "Shift") {
+    // A card has the focus so that Tab finds its buttons. All other keys are for the text, in which it is selected.
+    editor.element.focus({ preventScroll: true });
+    if (leaveCard(editor, card, event)) return;
+  }
   if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
   if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "z") {
     event.preventDefault();
