@@ -23,7 +23,7 @@ async function createDocument(page: Page): Promise<void> {
   await page.locator(".continuous-editor").waitFor();
 }
 
-const title = (page: Page) => page.locator(".continuous-editor [data-title]");
+const title = (page: Page) => page.locator(".continuous-editor > [data-title]");
 const sections = (page: Page) => page.locator(".continuous-editor > [data-section]");
 const row = (page: Page, name: string) => page.locator("#menuStack .menuItem", { hasText: name }).first();
 

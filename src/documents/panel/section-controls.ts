@@ -93,6 +93,7 @@ export class SectionControls implements EditorSectionControls {
     const previous = this.editor.element.children[index];
     if (!button || !previous) return;
     this.active = { button, previous, source };
+    this.layer.classList.remove("is-typing");
     button.classList.add("is-active");
     this.#openGap(previous, true);
     button.focus({ preventScroll: true });
