@@ -50,7 +50,7 @@ function viewer(): string {
 }
 
 /** Turned off, players are off at once. Turned on, they wait for the server, which begins with new questions. */
-function isMediaOn(): boolean {
+export function isMediaOn(): boolean {
   const allows = (setting: unknown) => isOn(setting) || ((setting ?? null) === null && !account.key_check);
   return allows(settingValue("mediaEmbed")) && allows(confirmedValue("mediaEmbed"));
 }
