@@ -14,7 +14,6 @@ import {
   createMediaControls,
   type MediaControls,
 } from "../../../src/media/player/controls/index.ts";
-import { MediaPanel } from "../../../src/media/player/surface/index.ts";
 import type { EmptyPlayerActions, MediaControlsActions, MediaControlsState } from "../../../src/media/types/index.ts";
 import { buildFolderLocations } from "../../../src/suggestions/index.ts";
 import { makeSampleTree } from "../lists/sample-tree.ts";
@@ -70,7 +69,14 @@ const film: MediaControlsState = {
 const file: Partial<MediaControlsState> = { provider: "directVideo", providerName: "Video file", attribution: null };
 const row: Partial<MediaControlsState> = { pinned: false, tag: null };
 const small: Partial<MediaControlsState> = { compact: true, floating: false };
-const nothing: Partial<MediaControlsState> = { ...small, playing: false, canPlay: true, playbackMode: "recursive" };
+const nothing: Partial<MediaControlsState> = {
+  ...small,
+  playing: false,
+  canPlay: true,
+  playbackMode: "recursive",
+  deletableTrack: null,
+  folderId: null,
+};
 
 interface Sample {
   name: string;
@@ -208,7 +214,6 @@ function becomeSmallWindow(): void {
   Object.assign(window, { dovenixDesktop: { setMediaMenuHeight, dragMediaWindow() {} } });
 }
 
-void MediaPanel;
 const home = makeElement("main");
 home.id = "places";
 document.body.append(home);
