@@ -63,7 +63,7 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaActive: (active, scope) => tell("setMediaActive", active === true, scope),
     onMediaPlayerBlocked: subscribeToOwnership(),
     setMediaSource: notice("setMediaSource"),
-    requestMediaTrack: notice("requestMediaTrack"),
+    requestMediaTrack: request("requestMediaTrack"),
     onMediaTrackRequest: subscription("onMediaTrackRequest"),
     setManagerMediaFolder: notice("setManagerMediaFolder"),
     readManagerMediaFolder: request("readManagerMediaFolder"),
