@@ -45,7 +45,10 @@ function followMenuSpace(): void {
 }
 
 const onStartMediaQueue: DesktopMediaBridge["onStartMediaQueue"] = (callback, watch) => {
-  const ends = [subscription("onStartMediaQueue")(callback), listen("watchMediaQueue", (id) => watch(id as number))];
+  const ends = [
+    subscription("onStartMediaQueue")(callback),
+    listen("watchMediaQueue", (id) => watch(id as number | null)),
+  ];
   tell("mediaQueueReady", true);
   return () => {
     if (ends.length === 0) return;

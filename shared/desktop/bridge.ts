@@ -100,7 +100,7 @@ export interface DesktopMediaBridge {
   setEmptyQueueState(subscription: number, state: unknown): void;
   onStartMediaQueue(
     callback: (id: number, action: string, list: unknown) => void,
-    watch: (id: number) => void,
+    watch: (id: number | null) => void,
   ): Unsubscribe;
   confirmStartMediaQueue(id: number): Promise<boolean>;
   detachMediaWindow(reveal?: boolean): void;

@@ -1,8 +1,11 @@
 /** Has films, recordings and streams play where they were saved. */
 import { detailsHooks } from "../details/form/index.ts";
+import { wholeTreeOpen } from "../encryption/index.ts";
 import { navigateToItem } from "../lists/index.ts";
 import { followOpenDetails, followWidgetConsent, mediaRowHooks, mountDetailsRow } from "./embeds/index.ts";
-import { followRemotePlayback } from "./player/state/index.ts";
+import { serveEmptyPlayer } from "./empty-player-queue.ts";
+import { currentAccountGuard, followRemotePlayback } from "./player/state/index.ts";
+import { followStoredPlayback } from "./resume-playback.ts";
 
 /** Starts with a visit of the manager page. What plays is loaded when somebody first opens it. */
 export function startMedia(visit: AbortSignal): void {
@@ -17,4 +20,13 @@ export function startMedia(visit: AbortSignal): void {
   followWidgetConsent(visit);
   followOpenDetails(visit);
   followRemotePlayback(visit);
+}
+
+/** Once the lists are there: brings back what the account has played, and answers the desktop's empty player. */
+export async function followPlayback(visit: AbortSignal): Promise<void> {
+  await wholeTreeOpen();
+  const view = visit.aborted ? null : currentAccountGuard();
+  if (!view) return;
+  followStoredPlayback(view, visit);
+  serveEmptyPlayer(view, visit);
 }

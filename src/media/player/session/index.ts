@@ -10,6 +10,14 @@ import { MediaSession } from "./media-session.ts";
 import { pageSessions } from "./page-sessions.ts";
 import { startQueueItem } from "./start-queue.ts";
 
+export {
+  detachedQueue,
+  type EmptyQueueControls,
+  type MediaHostContext,
+  resumePlaybackInPage,
+  startDetachedQueue,
+} from "./detached-queue.ts";
+
 let isConnected = false;
 
 /** Connects the player with the account's server and the keyboard, and answers what rows need of it. */
