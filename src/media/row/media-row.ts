@@ -219,9 +219,14 @@ class MediaRow implements MediaRowEntry {
 
   #decide(choice: ConsentAction): void {
     if (!this.#alive || !this.#consent) return;
+    const hadFocus = this.#row.contains(document.activeElement);
     this.#pending = choice;
     this.#apply(this.#withChoice(this.#consent, choice));
     this.#save(choice);
+    if (!hadFocus || !this.#started) return;
+    // The button is gone: whoever goes on by keyboard begins at the player.
+    this.#row.tabIndex = -1;
+    this.#row.focus({ preventScroll: true });
   }
 
   #withChoice(state: WidgetConsentState, choice: ConsentAction): WidgetConsentState {
