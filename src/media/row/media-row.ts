@@ -219,14 +219,21 @@ class MediaRow implements MediaRowEntry {
 
   #decide(choice: ConsentAction): void {
     if (!this.#alive || !this.#consent) return;
-    const hadFocus = this.#row.contains(document.activeElement);
+    const keepFocus = this.#focusKeeper();
     this.#pending = choice;
     this.#apply(this.#withChoice(this.#consent, choice));
     this.#save(choice);
-    if (!hadFocus || !this.#started) return;
-    // The button is gone: whoever goes on by keyboard begins at the player.
-    this.#row.tabIndex = -1;
-    this.#row.focus({ preventScroll: true });
+    if (this.#started) keepFocus();
+  }
+
+  /** The button that was pressed goes. What this answers has whoever uses the keyboard go on at the player. */
+  #focusKeeper(): () => void {
+    const hadFocus = this.#row.contains(document.activeElement);
+    return () => {
+      if (!hadFocus) return;
+      this.#row.tabIndex = -1;
+      this.#row.focus({ preventScroll: true });
+    };
   }
 
   #withChoice(state: WidgetConsentState, choice: ConsentAction): WidgetConsentState {
@@ -344,8 +351,10 @@ class MediaRow implements MediaRowEntry {
         showSkeleton: !autoplay,
         retained: () => session?.retaining === true,
         onRetry: () => {
+          const keepFocus = this.#focusKeeper();
           this.#endPlayer();
           this.#refresh();
+          keepFocus();
         },
         onEnded: ifValid(() => this.#onMediaEnd(isValid)),
         ...(session && {
