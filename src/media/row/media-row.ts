@@ -167,6 +167,8 @@ class MediaRow implements MediaRowEntry {
     this.#container?.destroy();
     this.session?.dispose();
     this.#row.remove();
+    // Its player may have gone into other details since.
+    this.details?.row.remove();
   }
 
   get #alive(): boolean {
