@@ -9,12 +9,12 @@ import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { setLanguage } from "../../../src/core/texts/index.ts";
 import { installBasicTooltip, makeElement } from "../../../src/core/ui/index.ts";
 import { processIcon } from "../../../src/lists/index.ts";
+import { playingFilm } from "../../../src/media/player/controls/controls-fixture.ts";
 import {
   type CreateVisualizerPresenter,
   createMediaControls,
   type MediaControls,
 } from "../../../src/media/player/controls/index.ts";
-import { MediaPanel } from "../../../src/media/player/surface/index.ts";
 import type { EmptyPlayerActions, MediaControlsActions, MediaControlsState } from "../../../src/media/types/index.ts";
 import { buildFolderLocations } from "../../../src/suggestions/index.ts";
 import { makeSampleTree } from "../lists/sample-tree.ts";
@@ -30,47 +30,17 @@ installBasicTooltip(
   new AbortController().signal,
 );
 
-const film: MediaControlsState = {
-  pinned: true,
-  floating: false,
-  compact: false,
-  playing: true,
-  changing: null,
-  partial: false,
-  activated: true,
-  requiredVideo: false,
-  staged: false,
-  stageVisualAvailable: false,
-  stageVisual: "off",
-  frameIcon: false,
-  brightness: null,
-  brightnessMode: null,
-  deletableTrack: { id: "12", url: "https://films.example.org/harbour", title: "The harbour at night" },
-  tag: "heart",
-  tagged: false,
-  tagDisabled: false,
-  playbackMode: "folder",
-  providers: [],
-  loop: true,
-  folderPin: null,
-  searchPlayback: null,
-  folderId: "329",
-  mediaTitle: "The harbour at night",
-  mediaUrl: "https://films.example.org/harbour",
-  provider: "youtube",
-  providerName: "Lichtspiel",
-  attribution: {
-    title: "The harbour at night",
-    creator: "Anna Weil",
-    url: "https://films.example.org/harbour",
-    creatorUrl: "https://films.example.org/anna-weil",
-  },
-  upcoming: null,
-};
 const file: Partial<MediaControlsState> = { provider: "directVideo", providerName: "Video file", attribution: null };
 const row: Partial<MediaControlsState> = { pinned: false, tag: null };
 const small: Partial<MediaControlsState> = { compact: true, floating: false };
-const nothing: Partial<MediaControlsState> = { ...small, playing: false, canPlay: true, playbackMode: "recursive" };
+const nothing: Partial<MediaControlsState> = {
+  ...small,
+  playing: false,
+  canPlay: true,
+  playbackMode: "recursive",
+  deletableTrack: null,
+  folderId: null,
+};
 
 interface Sample {
   name: string;
@@ -129,7 +99,7 @@ const createVisualizerPresenter: CreateVisualizerPresenter = (bar, { labels }) =
 };
 
 function stand({ empty, name, state: own }: Sample, home: HTMLElement): void {
-  let state: MediaControlsState = { ...film, ...own, ...(empty ? { choices } : {}) };
+  let state: MediaControlsState = { ...playingFilm, ...own, ...(empty ? { choices } : {}) };
   let controls: MediaControls | undefined;
   const change = (changes: Partial<MediaControlsState>) => {
     state = { ...state, ...changes };
@@ -208,7 +178,6 @@ function becomeSmallWindow(): void {
   Object.assign(window, { dovenixDesktop: { setMediaMenuHeight, dragMediaWindow() {} } });
 }
 
-void MediaPanel;
 const home = makeElement("main");
 home.id = "places";
 document.body.append(home);

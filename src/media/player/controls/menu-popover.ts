@@ -2,6 +2,8 @@
  * The popover of every menu of the player's controls. The small window of the desktop is only as high as its buttons: there a
  * menu first asks for room, and shows when the window has grown. It goes with an animation, and then gives the room back.
  */
+// The sign of what is chosen.
+import "../../../core/ui/menu.css";
 import "./menu-popover.css";
 import { AnchoredPopover, type PopoverOptions } from "../../../core/ui/index.ts";
 
