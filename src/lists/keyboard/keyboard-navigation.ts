@@ -78,6 +78,8 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
     return true;
   }
   if (listHooks.handleAddHelperKey?.(event)) return true;
+  // Somebody writes "new york" over a list, and doesn't mean the music.
+  if (key === " " && document.querySelector("#menuStack .menuList.filtered")) return false;
   return Boolean(!boolSearchOpen && !settingsOpen && listHooks.handleMediaSurfaceKey?.(event, target));
 }
 

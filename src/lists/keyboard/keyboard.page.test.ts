@@ -75,8 +75,11 @@ it("filters a list by what is typed over it", async () => {
   await openLists(names.map((name, place) => named(place + 1, name, place + 1)));
   const label = () => document.querySelector(".listSearch:not(.hidden)")?.textContent;
   row(6).focus();
+  const pause = vi.fn();
+  // Where nothing is typed yet, a blank is the player's.
+  listHooks.handleMediaSurfaceKey = ({ key }) => key === " " && pause() === undefined;
   await press(" ");
-  expect(label()).toBeUndefined();
+  expect([label(), pause.mock.calls.length]).toEqual([undefined, 1]);
   await press("{Shift>}B{/Shift}");
   // No key of the test's keyboard has it.
   document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "ü", bubbles: true, cancelable: true }));
@@ -89,7 +92,7 @@ it("filters a list by what is typed over it", async () => {
   await press("{Backspace>9/}");
   expect([rowsOfLast(), label(), openPanels()]).toEqual([[1, 2, 3, 4, 5, 6], undefined, [0]]);
   await press("new y");
-  expect([rowsOfLast(), opened.mock.calls]).toEqual([[4, 5], []]);
+  expect([rowsOfLast(), opened.mock.calls, pause.mock.calls.length]).toEqual([[4, 5], [], 1]);
   await press("{ArrowDown}{Enter}");
   await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(6));
   expect([opened.mock.calls, focused()]).toEqual([[["https://example.org/5"]], 5]);
