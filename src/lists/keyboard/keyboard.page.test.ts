@@ -70,6 +70,16 @@ it("opens once for a key that is held, and asks once", async () => {
   expect(dialogs()).toBe(0);
 });
 
+it("does nothing to lists that lie below the small player", async () => {
+  await openLists([item(3, 0, 1), item(4, 0, 2)]);
+  const played = vi.fn(() => false);
+  listHooks.handleMediaSurfaceKey = played;
+  row(3).focus();
+  document.body.classList.add("media-desktop-compact");
+  await press("{Delete}{ArrowDown}i{Enter}");
+  expect([focused(), dialogs(), rowsOfLast(), played.mock.calls.length]).toEqual([3, 0, [3, 4], 4]);
+});
+
 it("filters a list by what is typed over it", async () => {
   const names = ["Bücher", "Brot", "Büro", "New York", "New year", "Zug"];
   await openLists(names.map((name, place) => named(place + 1, name, place + 1)));

@@ -268,6 +268,8 @@ export class MediaPanel {
     const isCompact = this.#isCompact;
     const lies = this.#floating || isCompact;
     this.#handle.hidden = !lies;
+    // No key moves the small window.
+    this.#handle.tabIndex = isCompact ? -1 : 0;
     this.#grip.hidden = !this.#floating || isCompact;
     this.#host.classList.toggle("media-floating", lies);
     this.#host.classList.toggle("floating", lies);
