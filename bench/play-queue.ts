@@ -1,6 +1,13 @@
 /** Whether the next track comes at once in an account of 50,000 bookmarks, measured by a plain walk over the same tree. */
 import { type Figure, median } from "../scripts/bench.ts";
-import { FOLDER, insertItem, LINK, type StackMap, type StackRecord } from "../shared/bookmarks/index.ts";
+import {
+  childrenInOrder,
+  FOLDER,
+  insertItem,
+  LINK,
+  type StackMap,
+  type StackRecord,
+} from "../shared/bookmarks/index.ts";
 import {
   buildShuffledQueue,
   flattenFolder,
@@ -31,11 +38,10 @@ function makeTree(): { tree: StackMap; links: StackRecord[] } {
   return { tree, links };
 }
 
-/** The least that a walk over the whole tree can do. */
+/** The least that a walk over the whole tree can do, with its lists at hand. */
 function walk(tree: StackMap, folder: number): number {
   let count = 0;
-  for (const id in tree[folder]) {
-    const record = tree[folder][Number(id)]![0];
+  for (const record of childrenInOrder(tree, folder)) {
     count += record.is_url === FOLDER ? 1 + walk(tree, record.stack_id) : 1;
   }
   return count;

@@ -73,7 +73,7 @@ export function showEmbedLoadActions(
     link.rel = "noopener noreferrer";
     actions.append(link);
   }
-  q(actions.querySelectorAll<HTMLElement>(".button")).captureFocus();
+  for (const control of actions.querySelectorAll<HTMLElement>(".button")) q(control).captureFocus();
   container.append(actions);
   return actions;
 }

@@ -82,7 +82,7 @@ function fill(
     ...content.map((part) => (typeof part === "string" ? makeElement("p", "", part) : part)),
     bar,
   );
-  q(row.querySelectorAll<HTMLElement>("button")).captureFocus();
+  for (const button of row.querySelectorAll("button")) q(button).captureFocus();
   return buttons;
 }
 

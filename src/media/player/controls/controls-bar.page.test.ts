@@ -197,3 +197,24 @@ it("chooses the play order by keys alone", async () => {
   await userEvent.keyboard("{Escape}");
   expect([focused(), control("continuous").ariaExpanded]).toEqual(["continuous", "false"]);
 });
+
+it("tells once how a Mac lets the media keys through, when the player has been pinned", async () => {
+  const openMediaKeySettings = vi.fn(async () => {});
+  const takeMediaKeyTip = vi.fn(async () => "Dovenix").mockResolvedValueOnce("Dovenix & $1");
+  Object.assign(window, { dovenixDesktop: { openMediaKeySettings, takeMediaKeyTip } });
+  try {
+    actions.pin.mockImplementationOnce(() => show({ pinned: false }));
+    control("options").click();
+    await expect.poll(() => state.pinned).toBe(false);
+    show({ pinned: true });
+    expect(takeMediaKeyTip).not.toHaveBeenCalled();
+
+    control("options").click();
+    const dialog = () => document.querySelector('[role="dialog"][aria-modal="true"]');
+    await expect.poll(() => dialog()?.textContent).toContain("To let Dovenix & $1 hear the media keys");
+    [...dialog()!.querySelectorAll("button")].find(({ textContent }) => textContent === "Open settings")!.click();
+    expect([dialog(), focused(), openMediaKeySettings.mock.calls.length]).toEqual([null, "next", 1]);
+  } finally {
+    delete globalThis.dovenixDesktop;
+  }
+});

@@ -526,7 +526,8 @@ export function createMediaControls(
       showStageVisualizer(state);
       frameIcon.hidden = !state.frameIcon;
       showBrightness(state, state.brightnessMode);
-      status.textContent = state.message ?? "";
+      // Written anew, it would be read out again.
+      if (status.textContent !== (state.message ?? "")) status.textContent = state.message ?? "";
       scheduleLayout();
     },
     prepareVisualizer: () => visualizer?.prepare(),

@@ -1,5 +1,4 @@
 /** On a Mac, people have to allow that the application hears the media keys. They are told once, when they first pin the player. */
-import "../../../core/page-plugins/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 
@@ -21,7 +20,7 @@ export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void)
   if (!name || !isWanted()) return;
   const words = lang(
     "[[To let $1 hear the media keys, allow it under Accessibility in the system’s settings. =mckey2]]",
-  ).replace("$1", name);
+  ).replace("$1", () => name);
   const openSettings = () => {
     goOn();
     bridge.openMediaKeySettings?.().catch(report);

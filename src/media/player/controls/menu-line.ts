@@ -25,7 +25,8 @@ export function makeMenuLine(icon: OrderIcon, label: string, click: (event: Mous
   return {
     element,
     name(nextLabel, nextValue = "") {
-      words.textContent = nextLabel;
+      if (words.textContent !== nextLabel) words.textContent = nextLabel;
+      if (value.textContent === nextValue) return;
       value.textContent = nextValue;
       if (nextValue) element.append(value);
       else value.remove();

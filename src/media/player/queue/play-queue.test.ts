@@ -84,6 +84,19 @@ it("comes back to a link that alone may play", () => {
   expect(neighbourInFolder(tree, 0, item(21), accept, { recursive: true })).toBeNull();
 });
 
+it("goes through a tree as it is listed, from every link in both directions", () => {
+  const accept = ({ stack_id }: StackRecord) => stack_id !== 21;
+  const links = idsOf(flattenFolder(tree, 0).filter(({ is_url }) => is_url === LINK)) as number[];
+  for (const [place, id] of links.entries()) {
+    for (const direction of [1, -1] as const) {
+      const around = links.map((_, steps) => links.at((place + (steps + 1) * direction) % links.length));
+      const options = { recursive: true, loop: true, direction };
+      expect(idOf(neighbourInFolder(tree, 0, item(id), accept, options))).toBe(around.find((each) => each !== 21));
+      expect(neighbourInFolder(tree, 0, item(id), () => false, options)).toBeNull();
+    }
+  }
+});
+
 it("goes on where a deleted item was, also when it was the last one of its folder", () => {
   const around = (id: number, parent: number, order: number, recursive: boolean) => {
     removeItem(tree, { stack_id: id, parent_id: parent });

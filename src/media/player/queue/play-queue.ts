@@ -87,12 +87,17 @@ function foldersAbove(tree: StackMap, root: Id, { parent_id }: StackRecord): Sta
   return above;
 }
 
+/** Whether a queue comes from the root to an item. */
+function isReached(tree: StackMap, root: Id, record: StackRecord): boolean {
+  return foldersAbove(tree, root, record)?.every(isPlainFolder) ?? false;
+}
+
 /** The link below a root with this id and exactly this address. */
 export function findQueueItem(tree: StackMap, root: Id | null | undefined, item: QueueEntry): StackRecord | null {
   const record = locateStackItem(tree, item.stack_id)?.item;
   if (root === null || root === undefined || !record || !isPlainLink(record) || record.value !== item.value)
     return null;
-  return foldersAbove(tree, root, record)?.every(isPlainFolder) ? record : null;
+  return isReached(tree, root, record) ? record : null;
 }
 
 /** The folder that bounds an item's queue: the nearest public collection around it, or the view's root. */
@@ -128,18 +133,61 @@ function step<Entry, Found>(
 const playable = (accept: AcceptItem) => (record: StackRecord) =>
   isPlainLink(record) && accept(record) ? record : null;
 
+function placeOf(records: readonly StackRecord[], record: StackRecord): number {
+  const place = record.order_id - 1;
+  return records[place] === record ? place : records.indexOf(record);
+}
+
+/**
+ * The first playable link from a place in a folder on. It goes through the tree as `flattenFolder` lists it, in either direction, and
+ * looks at nothing behind what it finds.
+ */
+function playableFrom(
+  tree: StackMap,
+  root: number,
+  start: { folderId: number; place: number },
+  accept: AcceptItem,
+  { direction = 1, loop = false, recursive = false }: FolderStepOptions,
+): StackRecord | null {
+  let { folderId, place } = start;
+  let records = childrenInOrder(tree, folderId);
+  const enter = (id: number) => {
+    folderId = id;
+    records = childrenInOrder(tree, id);
+    place = direction === 1 ? 0 : records.length - 1;
+  };
+  for (let isSecondRound = false; ; ) {
+    if (isSecondRound && folderId === start.folderId && place === start.place) return null;
+    const record = records[place];
+    if (record) {
+      if (isPlainLink(record) && accept(record)) return record;
+      if (recursive && isPlainFolder(record)) enter(record.stack_id);
+      else place += direction;
+    } else if (folderId !== root) {
+      const folder = locateStackItem(tree, folderId)!.item;
+      enter(folder.parent_id);
+      place = placeOf(records, folder) + direction;
+    } else {
+      if (!loop || isSecondRound) return null;
+      isSecondRound = true;
+      enter(root);
+    }
+  }
+}
+
 /** The playable link after an item, or before it, in its folder or in the whole tree. */
 export function neighbourInFolder(
   tree: StackMap,
   root: Id,
   item: QueueEntry,
   accept: AcceptItem,
-  { recursive = false, ...options }: FolderStepOptions = {},
+  options: FolderStepOptions = {},
 ): StackRecord | null {
   const record = findQueueItem(tree, root, item);
   if (!record) return null;
-  const records = recursive ? flattenFolder(tree, root) : childrenInOrder(tree, record.parent_id);
-  return step(records, records.indexOf(record), options, playable(accept));
+  const folderId = record.parent_id;
+  const place = placeOf(childrenInOrder(tree, folderId), record) + (options.direction ?? 1);
+  return playableFrom(tree, options.recursive ? Number(root) : folderId, { folderId, place }, accept, options);
 }
 
 /** The same for an item that is gone, from the place where it was. What has moved up into that place comes after it. */
@@ -148,22 +196,19 @@ export function neighbourAfterGhost(
   root: Id,
   { order, parent }: Pick<PlaybackState, "stackId" | "parent" | "order">,
   accept: AcceptItem,
-  { recursive = false, ...options }: FolderStepOptions = {},
+  options: FolderStepOptions = {},
 ): StackRecord | null {
   if (parent === null || order === null || !Number.isFinite(order)) return null;
   const folderId = Number(parent);
-  const folder = locateStackItem(tree, folderId)?.item;
-  const isRoot = folderId === Number(root);
-  if (!isRoot && !(folder && isPlainFolder(folder) && foldersAbove(tree, root, folder)?.every(isPlainFolder)))
-    return null;
-
+  if (folderId !== Number(root)) {
+    const folder = locateStackItem(tree, folderId)?.item;
+    if (!folder || !isPlainFolder(folder) || !isReached(tree, root, folder)) return null;
+  }
   const siblings = childrenInOrder(tree, folderId);
-  const next = siblings.find(({ order_id }) => order_id >= order);
-  const records = recursive ? flattenFolder(tree, root) : siblings;
-  // Behind the last sibling comes whatever follows the folder's contents.
-  const start = isRoot || !recursive ? 0 : records.indexOf(folder!) + 1;
-  const place = next ? records.indexOf(next) : start + (recursive ? flattenFolder(tree, folderId) : siblings).length;
-  return step(records, options.direction === -1 ? place : place - 1, options, playable(accept));
+  const behind = siblings.findIndex(({ order_id }) => order_id >= order);
+  const next = behind < 0 ? siblings.length : behind;
+  const place = options.direction === -1 ? next - 1 : next;
+  return playableFrom(tree, options.recursive ? Number(root) : folderId, { folderId, place }, accept, options);
 }
 
 /** Whole numbers from 0 up to a limit, the same ones for the same seed. */
@@ -193,12 +238,12 @@ export function buildShuffledQueue(
   results: readonly QueueEntry[] | null = null,
 ): QueueEntry[] {
   const found = results && new Map(results.map(({ stack_id, value }) => [Number(stack_id), value]));
-  const isCurrent = (entry: QueueEntry) => current !== null && isSame(entry, current);
+  const playing = current && findQueueItem(tree, root, current);
   let records = (mode === "folderShuffle" ? childrenInOrder(tree, Number(root)) : flattenFolder(tree, root)).filter(
     (record) =>
       isPlainLink(record) &&
       (!found || found.get(record.stack_id) === record.value) &&
-      (isCurrent(record) || accept(record)),
+      (record === playing || accept(record)),
   );
   const random = randomPlaces(seed);
   if (mode === "randomFolders") {
@@ -210,12 +255,12 @@ export function buildShuffledQueue(
     }
     const folders = [...byFolder.values()];
     shuffle(folders, random);
-    const first = folders.findIndex((folder) => folder.some(isCurrent));
+    const first = folders.findIndex((folder) => playing !== null && folder.includes(playing));
     if (first > 0) folders.unshift(...folders.splice(first, 1));
     records = folders.flat();
   } else shuffle(records, random);
 
-  const place = records.findIndex(isCurrent);
+  const place = playing ? records.indexOf(playing) : -1;
   if (current && place < 0 && !results) return [];
   if (place > 0 && mode !== "randomFolders") records = [...records.slice(place), ...records.slice(0, place)];
   return records.map(({ stack_id, value }) => ({ stack_id, value }));
