@@ -63,6 +63,29 @@ export {
 export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
 export {
+  DOCUMENT_ROWS,
+  type DocumentCaret,
+  type DocumentCollaboration,
+  type DocumentLockExchange,
+  type DocumentSaveLease,
+  documentCodes,
+  type LegacyDocument,
+  LOCK_ACTIONS,
+  LOCK_LIFE,
+  type LoadedDocument,
+  type LockAction,
+  type LockProofs,
+  MAX_DOCUMENT_SECTIONS,
+  type RowDocument,
+  type SealedDocumentPatch,
+  type SealedDocumentRow,
+  type SealedSectionPatch,
+  type SectionLock,
+  type StoredDocumentRow,
+  type TakeoverRequest,
+  TITLE_LOCK,
+} from "./documents.ts";
+export {
   type AccountKeys,
   type CapacityRefusal,
   type ConversionAction,
@@ -85,7 +108,25 @@ export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export type { BookmarkImportChunkResult, ImportedBookmarkItem, ImportPosition } from "./imported-item.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
-export { NO_PROVIDER, type PlaybackMode, type PlaybackState, playbackModes, playbackProviderKinds } from "./media.ts";
+export {
+  EVERY_PROVIDER,
+  NO_PROVIDER,
+  type PlaybackAction,
+  type PlaybackAnswer,
+  type PlaybackMode,
+  type PlaybackState,
+  parseProviderFilter,
+  playbackModes,
+  playbackProviderKinds,
+  sameList,
+} from "./media.ts";
+export {
+  CONSENT_ACTIONS,
+  type ConsentAction,
+  WIDGET_PROVIDER_KEYS,
+  type WidgetChoice,
+  type WidgetConsentState,
+} from "./media-consent.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
   FEEDBACK_STEPS,
