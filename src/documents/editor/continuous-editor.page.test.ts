@@ -41,6 +41,15 @@ test("three clicks select their field alone", async () => {
   expect(shown()).toBe("# New|\n\none");
 });
 
+test("selected words are dragged to another place", async () => {
+  open("# one| two\n\nthree four");
+  const title = page.getByText("one two");
+  await userEvent.dblClick(title, { position: { x: 10, y: 10 } });
+  const target = { sourcePosition: { x: 10, y: 10 }, targetPosition: { x: 0, y: 10 } };
+  await userEvent.dragAndDrop(title, page.getByText("three four"), target);
+  expect(shown()).toBe("#  two\n\none|three four");
+});
+
 test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {
   open("one|\n\ntwo");
   await userEvent.keyboard("s");

@@ -98,11 +98,6 @@ export class Surface {
     this.#observer.observe(this.element, OBSERVED);
   }
 
-  /** What the elements were drawn for. */
-  get value(): DocumentValue {
-    return this.#value;
-  }
-
   /** Takes note of what the page has changed up to now. */
   gather(): void {
     this.#gather(this.#observer.takeRecords());
@@ -121,6 +116,12 @@ export class Surface {
     this.gather();
     change();
     this.#observer.takeRecords();
+  }
+
+  /** The title's hint would lie below words that are being composed. */
+  hidePlaceholder(): void {
+    this.decorate(() => this.#title.removeAttribute("data-placeholder"));
+    this.#touched.add(this.#title);
   }
 
   destroy(): void {
