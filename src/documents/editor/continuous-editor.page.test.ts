@@ -26,6 +26,25 @@ test("a letter touches nothing but its own text", async () => {
   expect(value.sections.map((section, index) => section === sections[index])).toEqual([false, true, true]);
 });
 
+test("the buttons between sections are drawn when sections come and go, not for letters", async () => {
+  const render = vi.fn();
+  const controls = {
+    layer: document.createElement("div"),
+    buttons: [],
+    render,
+    keydown: () => false,
+    destroy: vi.fn(),
+  };
+  open("one|", { createControls: () => controls });
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("s");
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("{Enter}");
+  expect(render).toHaveBeenCalledTimes(2);
+  open("one|", { createControls: () => controls, readOnly: true });
+  expect([render.mock.calls.length, controls.destroy.mock.calls.length]).toEqual([2, 1]);
+});
+
 test("a ticked box is a change, and undo takes it back", async () => {
   open("one|\n\n- [ ] two");
   await userEvent.click(page.getByRole("checkbox"));

@@ -145,7 +145,11 @@ export class Surface {
   draw(value: DocumentValue): boolean {
     this.gather();
     this.#hasChanged = false;
-    if (this.#value.title !== value.title || !this.#title.isConnected || this.#touched.has(this.#title)) {
+    if (
+      this.#value.title !== value.title ||
+      this.#title.parentNode !== this.element ||
+      this.#touched.has(this.#title)
+    ) {
       this.#drawTitle(value.title);
     }
     const { sections: old } = this.#value;
@@ -251,8 +255,6 @@ export class Surface {
   }
 
   #drawTitle(title: string): void {
-    if (this.#value.title === title && this.#title.hasAttribute("data-title") && !this.#touched.has(this.#title))
-      return;
     setAttribute(this.#title, "data-title", "");
     setAttribute(this.#title, "data-field", TITLE);
     setAttribute(this.#title, "data-placeholder", title ? undefined : (this.#options.labels.headline ?? "Headline"));
