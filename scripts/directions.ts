@@ -90,7 +90,7 @@ const ACCOUNT_SERVER: Row = {
       "site-data",
       "accounts",
     ],
-    ...["encryption", "reminders", "collections", "backgrounds", "opening", "status", "seed", "server"],
+    ...["encryption", "reminders", "collections", "backgrounds", "themes", "opening", "status", "seed", "server"],
   ],
 };
 

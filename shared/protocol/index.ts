@@ -146,11 +146,10 @@ export {
 export type { PageDetails } from "./site-data.ts";
 export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";
+export { THEME_SOURCES, type ThemeSource } from "./theme-sources.ts";
 export {
   FIRST_THEME_OUTCOMES,
   MAX_USER_THEMES,
-  THEME_SOURCES,
-  type ThemeSource,
   type UserThemeManifestRecord,
   type UserThemeRecord,
   userThemes,

@@ -17,6 +17,7 @@ import {
   wholeUpTo,
 } from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
+import { THEME_SOURCES } from "./theme-sources.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
 export interface AccountSettings {
@@ -46,8 +47,8 @@ export interface Setting {
   readonly by?: readonly Exclude<Caller, "anybody" | "signedIn">[];
   /** The procedure that saves it, together with others, where that isn't one of its own. */
   readonly savedBy?: DisplayProcedure;
-  /** It comes with the first steps or an invitation: a procedure of `onboarding.ts` saves it. */
-  readonly isStep?: true;
+  /** It comes with something else, such as the first steps or a theme, and the procedure of that saves it. */
+  readonly isSavedApart?: true;
 }
 
 /** They post a setting's name beside its value, and answer with the complete settings. */
@@ -72,9 +73,9 @@ export const BLEND_MODES = [
 /** In percent; 100 is the picture, or the list, as it is. */
 const brightness = wholeUpTo(300);
 
-const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isStep: true } as const;
+const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isSavedApart: true } as const;
 /** Switches that somebody has turned without going on yet. */
-const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isStep: true } as const;
+const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isSavedApart: true } as const;
 
 export const SETTINGS = {
   language: { group: "config", value: language },
@@ -99,7 +100,7 @@ export const SETTINGS = {
   /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
   onboarded: { group: "config", value: onOff },
   /** How far they are, and what was chosen in them until now. */
-  onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isStep: true },
+  onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isSavedApart: true },
   onboarding_encryption_choice: encryptionChoice,
   onboarding_encryption: encryptionChoice,
   onboarding_privacy_proxy: privacyDraft,
@@ -110,9 +111,9 @@ export const SETTINGS = {
   /** Somebody has chosen how to start. Whoever posts no value says that. */
   starting_choices_dismiss: { group: "config", value: optional(onOff) },
   /** What somebody has answered when they were told of the browser extension. */
-  extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isStep: true },
+  extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isSavedApart: true },
   /** Whether nobody wants to be told of what is new. */
-  never_show_new_features: { group: "config", value: onOff, isStep: true },
+  never_show_new_features: { group: "config", value: onOff, isSavedApart: true },
   /** Whether the account wants to hear of news by mail. */
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
@@ -133,6 +134,8 @@ export const SETTINGS = {
   pinnedFolder: { group: "ui", value: itemOrNone },
   /** 0 follows the system, 1 is reduced, 2 is full. */
   motionPreference: { group: "display", value: wholeUpTo(2) },
+  /** Of the page: "" is dark. */
+  brightness: { group: "display", value: oneOf(["", "dim", "light"]) },
   /** Whether the picture behind the lists moves. */
   backgroundMotion: { group: "display", value: onOff },
   backgroundBrightness: { group: "display", value: brightness, savedBy: "backgroundBrightness" },
@@ -152,6 +155,13 @@ export const SETTINGS = {
   /** The texts outside of the lists. */
   backgroundTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   backgroundTextColor: { group: "display", value: color, savedBy: "displaySetting" },
+  /** Which theme the look comes from. Themes that somebody has changed since are "customized" and have no id. */
+  selectedThemeSource: { group: "themes", value: oneOf(THEME_SOURCES), isSavedApart: true },
+  selectedThemeId: { group: "themes", value: text(80), isSavedApart: true },
+  /** The JSON text of the times at which other themes take over. */
+  themeSchedule: { group: "themes", value: text(20_000), isSavedApart: true },
+  /** Somebody has chosen the account's first theme, or wants none. */
+  firstRunCompleted: { group: "themes", value: onOff, isSavedApart: true },
 } as const satisfies Record<string, Setting>;
 
 export type SettingName = keyof typeof SETTINGS;
@@ -164,15 +174,15 @@ export type SettingEvent = {
 
 /** The settings with a procedure of their name that takes nothing but the `value`. */
 export type PlainSetting = {
-  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } | { isStep: true }
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } | { isSavedApart: true }
     ? never
     : Name;
 }[SettingName];
 
 /** Whether a setting has a procedure of its name that takes nothing but the `value`. */
 export function isPlainSetting(name: SettingName): name is PlainSetting {
-  const { isStep, savedBy }: Setting = SETTINGS[name];
-  return !isStep && !savedBy;
+  const { isSavedApart, savedBy }: Setting = SETTINGS[name];
+  return !isSavedApart && !savedBy;
 }
 
 type PlainProcedure<Name extends PlainSetting> = ReturnType<

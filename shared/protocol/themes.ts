@@ -5,10 +5,7 @@ import type { CollectionSettings } from "./collection-settings.ts";
 import { flag, json, oneOf, text } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
-
-/** Where a look comes from: our own themes, a file, the account's saved themes, or somebody's own choices. */
-export const THEME_SOURCES = ["curated", "imported", "user-saved", "customized"] as const;
-export type ThemeSource = (typeof THEME_SOURCES)[number];
+import { THEME_SOURCES } from "./theme-sources.ts";
 
 /** How the first choice of a theme has ended. */
 export const FIRST_THEME_OUTCOMES = ["persisted", "skipped"] as const;
@@ -55,8 +52,8 @@ interface Stored {
 export const themes = {
   /** Says where the account's look comes from. What somebody has chosen by hand has no id. */
   theme_selection_save: writes(owner, { ...page, theme_source: oneOf(THEME_SOURCES), theme_id: themeId }),
-  /** `schedule` is the JSON text of the whole schedule; the settings hold it as `themeSchedule`. */
-  theme_schedule_save: writes(owner, { ...page, schedule: text(20_000) }, answers<{ settings: AccountSettings }>()),
+  /** `schedule` is the JSON text of the whole schedule. Other windows get it with an event "theme_schedule". */
+  theme_schedule_save: writes(owner, { ...page, schedule: json }, answers<{ settings: AccountSettings }>()),
   /** The first theme was chosen, or nobody wants one: it isn't asked for again. */
   theme_first_run_complete: writes(
     owner,
