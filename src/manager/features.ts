@@ -40,6 +40,7 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { startThemes, themeSettings } from "../themes/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
@@ -108,6 +109,7 @@ export const features: readonly Feature[] = [
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
+  { name: "themes", start: startThemes, settings: themeSettings },
   { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {

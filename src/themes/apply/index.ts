@@ -1,5 +1,8 @@
 /** What others may use of `src/themes/apply/`. */
-export { changeLook } from "./change-look.ts";
+export { changeLook, earlierLook, takeLookSnapshot } from "./change-look.ts";
+export { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
+export { followCustomizing, markPrivateThemeCustomized } from "./customized.ts";
+export { currentSelection, namesPictureElsewhere } from "./display-look.ts";
 export type {
   LookChange,
   LookResult,
@@ -10,3 +13,4 @@ export type {
   ThemeRecoveryResult,
   ThemeSelection,
 } from "./look.ts";
+export { getPrivateThemeDesktopSettings } from "./window-look.ts";

@@ -22,8 +22,7 @@ export interface LookSnapshot {
   display: Partial<Record<ThemeDisplayKey, unknown>>;
   /** Missing where no window belongs to the look: in a browser, and on a public collection. */
   desktop?: ThemeDesktopSettings;
-  /** Missing on a public collection. */
-  selection?: ThemeSelection;
+  selection: ThemeSelection;
 }
 
 /**
@@ -50,9 +49,8 @@ export interface ThemeOperationResult {
   status: "applied" | "nothing-to-do" | "persisted" | "stored" | "unsupported" | "waiting";
   target: "private" | "public" | "desktop";
   persisted: boolean;
-  setKeys: string[];
-  /** These went back to their defaults. */
-  deleteKeys: string[];
+  /** What has changed. */
+  keys: string[];
   /** For logs, in English. */
   message: string;
 }

@@ -1,0 +1,2 @@
+/** What others may use of `src/themes/`. */
+export { startThemes, themeSettings } from "./feature.ts";
