@@ -81,8 +81,9 @@ export const themeProcedures = {
     return { ...answer, settings: readSettings(call.database, call.account.id) };
   },
 
-  theme_first_run_complete(_fields, call) {
+  theme_first_run_complete({ theme_id: id }, call) {
     const answer = write(call, (change) => {
+      if (id) presetSetting(change.database, change.account.id, "firstRunThemeId", id, change.now);
       saveSetting(change, "firstRunCompleted", 1);
       return {};
     });

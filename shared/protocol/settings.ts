@@ -160,6 +160,8 @@ export const SETTINGS = {
   selectedThemeId: { group: "themes", value: text(80), isSavedApart: true },
   /** The JSON text of the times at which other themes take over. */
   themeSchedule: { group: "themes", value: text(20_000), isSavedApart: true },
+  /** The first one of an account, which it has while nothing says where its look comes from. */
+  firstRunThemeId: { group: "themes", value: text(80), isSavedApart: true },
   /** Somebody has chosen the account's first theme, or wants none. */
   firstRunCompleted: { group: "themes", value: onOff, isSavedApart: true },
 } as const satisfies Record<string, Setting>;

@@ -1,2 +1,3 @@
 /** What others may use of `src/themes/`. */
-export { startThemes, themeSettings } from "./feature.ts";
+export { applyFirstRunCuratedThemeIfNeeded } from "./apply/index.ts";
+export { followThemes, startThemes, themeSettings } from "./feature.ts";
