@@ -90,7 +90,18 @@ const ACCOUNT_SERVER: Row = {
       "site-data",
       "accounts",
     ],
-    ...["encryption", "reminders", "collections", "backgrounds", "themes", "opening", "status", "seed", "server"],
+    ...[
+      "encryption",
+      "reminders",
+      "media",
+      "collections",
+      "backgrounds",
+      "themes",
+      "opening",
+      "status",
+      "seed",
+      "server",
+    ],
   ],
 };
 

@@ -41,6 +41,7 @@ import {
 } from "../collections/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
+import { mediaProcedures } from "../media/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
@@ -89,6 +90,7 @@ export class Dispatcher {
       importProcedures,
       itemProcedures,
       loginCodeProcedures,
+      mediaProcedures,
       memberProcedures,
       notificationProcedures,
       onboardingProcedures,

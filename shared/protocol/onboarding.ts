@@ -36,8 +36,8 @@ export const FEEDBACK_STEPS = 5;
 
 export type ProgressKey = Extract<SettingName, `onboarding_${string}`>;
 
-const progressKeys = Object.entries<Setting>(SETTINGS).flatMap(([name, { isSavedApart }]) =>
-  isSavedApart && name.startsWith("onboarding_") ? [name as ProgressKey] : [],
+const progressKeys = Object.entries<Setting>(SETTINGS).flatMap(([name, { isStep }]) =>
+  isStep && name.startsWith("onboarding_") ? [name as ProgressKey] : [],
 );
 
 const owner = ["owner"] as const;

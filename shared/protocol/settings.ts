@@ -47,8 +47,10 @@ export interface Setting {
   readonly by?: readonly Exclude<Caller, "anybody" | "signedIn">[];
   /** The procedure that saves it, together with others, where that isn't one of its own. */
   readonly savedBy?: DisplayProcedure;
-  /** It comes with something else, such as the first steps or a theme, and the procedure of that saves it. */
-  readonly isSavedApart?: true;
+  /** It comes with the first steps or an invitation: a procedure of `onboarding.ts` saves it. */
+  readonly isStep?: true;
+  /** Its area has a procedure for it that does more than save it. */
+  readonly ofArea?: true;
 }
 
 /** They post a setting's name beside its value, and answer with the complete settings. */
@@ -73,9 +75,9 @@ export const BLEND_MODES = [
 /** In percent; 100 is the picture, or the list, as it is. */
 const brightness = wholeUpTo(300);
 
-const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isSavedApart: true } as const;
+const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isStep: true } as const;
 /** Switches that somebody has turned without going on yet. */
-const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isSavedApart: true } as const;
+const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isStep: true } as const;
 
 export const SETTINGS = {
   language: { group: "config", value: language },
@@ -85,7 +87,9 @@ export const SETTINGS = {
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
   /** Whether films and music play where they were saved. Their makers learn who watches. */
-  mediaEmbed: { group: "config", value: onOff },
+  mediaEmbed: { group: "config", value: onOff, ofArea: true },
+  /** Whose players may load: the JSON text of `epoch`, `choices` and `allowFuture` of a `WidgetConsentState`. */
+  mediaEmbedConsent: { group: "config", value: text(2000), ofArea: true },
   /** Whether a click on a link also opens its address. */
   autoOpenBookmark: { group: "config", value: onOff },
   /** Whether links offer to remind people of them. */
@@ -100,7 +104,7 @@ export const SETTINGS = {
   /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
   onboarded: { group: "config", value: onOff },
   /** How far they are, and what was chosen in them until now. */
-  onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isSavedApart: true },
+  onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isStep: true },
   onboarding_encryption_choice: encryptionChoice,
   onboarding_encryption: encryptionChoice,
   onboarding_privacy_proxy: privacyDraft,
@@ -111,9 +115,9 @@ export const SETTINGS = {
   /** Somebody has chosen how to start. Whoever posts no value says that. */
   starting_choices_dismiss: { group: "config", value: optional(onOff) },
   /** What somebody has answered when they were told of the browser extension. */
-  extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isSavedApart: true },
+  extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isStep: true },
   /** Whether nobody wants to be told of what is new. */
-  never_show_new_features: { group: "config", value: onOff, isSavedApart: true },
+  never_show_new_features: { group: "config", value: onOff, isStep: true },
   /** Whether the account wants to hear of news by mail. */
   newsletter: { group: "config", value: onOff },
   /** Whether the account's new passwords have to be longer. */
@@ -156,14 +160,14 @@ export const SETTINGS = {
   backgroundTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   backgroundTextColor: { group: "display", value: color, savedBy: "displaySetting" },
   /** Which theme the look comes from. Themes that somebody has changed since are "customized" and have no id. */
-  selectedThemeSource: { group: "themes", value: oneOf(THEME_SOURCES), isSavedApart: true },
-  selectedThemeId: { group: "themes", value: text(80), isSavedApart: true },
+  selectedThemeSource: { group: "themes", value: oneOf(THEME_SOURCES), ofArea: true },
+  selectedThemeId: { group: "themes", value: text(80), ofArea: true },
   /** The JSON text of the times at which other themes take over. */
-  themeSchedule: { group: "themes", value: text(20_000), isSavedApart: true },
+  themeSchedule: { group: "themes", value: text(20_000), ofArea: true },
   /** The first one of an account, which it has while nothing says where its look comes from. */
-  firstRunThemeId: { group: "themes", value: text(80), isSavedApart: true },
+  firstRunThemeId: { group: "themes", value: text(80), ofArea: true },
   /** Somebody has chosen the account's first theme, or wants none. */
-  firstRunCompleted: { group: "themes", value: onOff, isSavedApart: true },
+  firstRunCompleted: { group: "themes", value: onOff, ofArea: true },
 } as const satisfies Record<string, Setting>;
 
 export type SettingName = keyof typeof SETTINGS;
@@ -176,15 +180,18 @@ export type SettingEvent = {
 
 /** The settings with a procedure of their name that takes nothing but the `value`. */
 export type PlainSetting = {
-  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } | { isSavedApart: true }
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends
+    | { savedBy: DisplayProcedure }
+    | { isStep: true }
+    | { ofArea: true }
     ? never
     : Name;
 }[SettingName];
 
 /** Whether a setting has a procedure of its name that takes nothing but the `value`. */
 export function isPlainSetting(name: SettingName): name is PlainSetting {
-  const { isSavedApart, savedBy }: Setting = SETTINGS[name];
-  return !isSavedApart && !savedBy;
+  const { isStep, ofArea, savedBy }: Setting = SETTINGS[name];
+  return !isStep && !ofArea && !savedBy;
 }
 
 type PlainProcedure<Name extends PlainSetting> = ReturnType<

@@ -18,6 +18,7 @@ export type {
   EmbedProvider,
   EmbedProviderDefinition,
   EmbedSkeleton,
+  FrameRights,
   MediaAttribution,
   PlayerController,
   PlayerReport,
@@ -25,6 +26,18 @@ export type {
   SkeletonShape,
   WidgetLayout,
 } from "./player.ts";
+export type {
+  InitialQueue,
+  MediaItem,
+  MediaRowEntry,
+  MediaRowOptions,
+  MediaSessionOptions,
+  MountMediaRow,
+  QueueStart,
+  RowSession,
+  SessionsForRows,
+  TrackRequest,
+} from "./row.ts";
 export {
   type AudioAnalysisEngine,
   type AudioFrame,
