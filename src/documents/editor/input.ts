@@ -257,7 +257,9 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
   });
   editor.listen("dragover", (event) => event.preventDefault());
   // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
-  let dragged: { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue } | undefined;
+  let dragged:
+    | { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue }
+    | undefined;
   editor.listen("dragstart", ({ dataTransfer }) => {
     dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
     dataTransfer?.setData(DRAG_TYPE, dragged.id);
