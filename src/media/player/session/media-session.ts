@@ -251,8 +251,6 @@ export class MediaSession implements RowSession {
     this.anchor = anchor;
     this.options = { ...this.options, ...options, source: this.options.source, root: this.options.root };
     anchor.classList.add("media-player-anchor");
-    // The bar is there, and needs no place kept free.
-    anchor.classList.remove("embed-with-bar");
     this.#panel.attach(anchor);
     this.update();
   }
