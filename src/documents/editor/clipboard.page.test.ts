@@ -72,6 +72,12 @@ test.each([
   expect(shown()).toBe(after);
 });
 
+test("a word of a heading goes into a line, with its blank", async () => {
+  open("## |one |two\n\nthree");
+  await userEvent.keyboard("{Control>}c{/Control}{ArrowDown}{Home}{Control>}v{/Control}");
+  expect(shown()).toBe("## one two\n\none |three");
+});
+
 test("a card that can't come back as one stays, and other documents get a link", async () => {
   const withoutKey = {
     ...bookmarks,

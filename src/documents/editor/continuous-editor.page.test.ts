@@ -26,6 +26,25 @@ test("a letter touches nothing but its own text", async () => {
   expect(value.sections.map((section, index) => section === sections[index])).toEqual([false, true, true]);
 });
 
+test("the buttons between sections are drawn when sections come and go, not for letters", async () => {
+  const render = vi.fn();
+  const controls = {
+    layer: document.createElement("div"),
+    buttons: [],
+    render,
+    keydown: () => false,
+    destroy: vi.fn(),
+  };
+  open("one|", { createControls: () => controls });
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("s");
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("{Enter}");
+  expect(render).toHaveBeenCalledTimes(2);
+  open("one|", { createControls: () => controls, readOnly: true });
+  expect([render.mock.calls.length, controls.destroy.mock.calls.length]).toEqual([2, 1]);
+});
+
 test("a ticked box is a change, and undo takes it back", async () => {
   open("one|\n\n- [ ] two");
   await userEvent.click(page.getByRole("checkbox"));
@@ -39,6 +58,15 @@ test("three clicks select their field alone", async () => {
   await userEvent.tripleClick(page.getByText("Title"));
   await userEvent.keyboard("New");
   expect(shown()).toBe("# New|\n\none");
+});
+
+test("selected words are dragged to another place", async () => {
+  open("# one| two\n\nthree four");
+  const title = page.getByText("one two");
+  await userEvent.dblClick(title, { position: { x: 10, y: 10 } });
+  const target = { sourcePosition: { x: 10, y: 10 }, targetPosition: { x: 0, y: 10 } };
+  await userEvent.dragAndDrop(title, page.getByText("three four"), target);
+  expect(shown()).toBe("#  two\n\none|three four");
 });
 
 test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {

@@ -17,7 +17,7 @@ import {
   sameDocumentValue,
 } from "../model/index.ts";
 import { installBookmarkTransfers } from "./card-transfers.ts";
-import { caretOfChange, fieldsOf, followPoint, rangeOf, samePoint, sameSelection } from "./editor-fields.ts";
+import { caretOfChange, fieldsOf, followPoint, rangeOf, samePoint, sameSelection, TITLE } from "./editor-fields.ts";
 import type {
   AdmitEdit,
   ContinuousEditorOptions,
@@ -389,6 +389,7 @@ export class ContinuousEditor {
       this.composing = true;
       this.trace("composition", event, "started");
       this.#clearForComposition();
+      if (this.selection()?.focus.key === TITLE) this.#surface.hidePlaceholder();
     });
     this.listen("compositionend", (event) => {
       this.composing = false;

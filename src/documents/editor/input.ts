@@ -1,14 +1,15 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
-import type { DocumentBlock } from "../model/index.ts";
+import { type DocumentBlock, type DocumentValue, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
-import { caretAt, endOf, sameSelection } from "./editor-fields.ts";
-import type { ClipboardBookmark, EditorSelection } from "./editor-types.ts";
+import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
+import type { ClipboardBookmark, EditorPoint, EditorSelection } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
 import { CARD, textHolder } from "./positions.ts";
 import { readClipboardDocument } from "./read-clipboard.ts";
-import { joinFields, typeOver } from "./structural-edits.ts";
+import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
 
 const MAX_PASTED = 10_000;
+const DRAG_TYPE = "application/x-dovenix-document-words";
 
 /** The page does these itself; what it has done is read back. */
 const NATIVE = new Set([
@@ -212,14 +213,37 @@ function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   editor.restoreSelection(selection);
 }
 
-function drop(editor: ContinuousEditor, event: DragEvent): void {
+/** Takes away the words that are dragged to a place in the same document. Answers where that place is then. */
+function takeDragged(editor: ContinuousEditor, dragged: EditorSelection, place: EditorPoint): EditorPoint | undefined {
+  const fields = editor.fields();
+  const { a, b } = rangeOf(fields, dragged);
+  const { a: to } = rangeOf(fields, caretAt(place));
+  const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
+  const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
+  if (!isBefore && !isBehind) return;
+  const edit = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
+  if (!editor.commit(edit.next, edit.selection)) return;
+  // What stood behind the words in their last field stands behind the gap now.
+  const { key, offset } = edit.selection.anchor;
+  return isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
+}
+
+function drop(editor: ContinuousEditor, event: DragEvent, dragged: EditorSelection | null): void {
   event.preventDefault();
-  const place = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
-  if (place && editor.element.contains(place.offsetNode)) {
+  const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
+  if (editor.readOnly || !event.dataTransfer) return;
+  if (target && editor.element.contains(target.offsetNode)) {
     editor.element.focus({ preventScroll: true });
-    editor.document.getSelection()?.collapse(place.offsetNode, place.offset);
+    editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
+    const isCopy = event.ctrlKey || event.altKey;
+    const place = dragged && !isCopy ? editor.selection()?.anchor : undefined;
+    if (dragged && place) {
+      const moved = takeDragged(editor, dragged, place);
+      if (!moved) return;
+      editor.restoreSelection(caretAt(moved));
+    }
   }
-  if (event.dataTransfer) void transfer(editor, event, event.dataTransfer);
+  void transfer(editor, event, event.dataTransfer);
 }
 
 /** Handles what people do in the editor's text, until the signal. */
@@ -232,7 +256,18 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
   });
   editor.listen("dragover", (event) => event.preventDefault());
-  editor.listen("drop", (event) => drop(editor, event));
+  // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
+  let dragged:
+    | { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue }
+    | undefined;
+  editor.listen("dragstart", ({ dataTransfer }) => {
+    dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
+    dataTransfer?.setData(DRAG_TYPE, dragged.id);
+  });
+  editor.listen("drop", (event) => {
+    const isOwn = dragged?.value === editor.value && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
+    drop(editor, event, isOwn ? dragged!.selection : null);
+  });
   editor.document.addEventListener(
     "selectionchange",
     () => {

@@ -98,11 +98,6 @@ export class Surface {
     this.#observer.observe(this.element, OBSERVED);
   }
 
-  /** What the elements were drawn for. */
-  get value(): DocumentValue {
-    return this.#value;
-  }
-
   /** Takes note of what the page has changed up to now. */
   gather(): void {
     this.#gather(this.#observer.takeRecords());
@@ -121,6 +116,12 @@ export class Surface {
     this.gather();
     change();
     this.#observer.takeRecords();
+  }
+
+  /** The title's hint would lie below words that are being composed. */
+  hidePlaceholder(): void {
+    this.decorate(() => this.#title.removeAttribute("data-placeholder"));
+    this.#touched.add(this.#title);
   }
 
   destroy(): void {
@@ -144,7 +145,11 @@ export class Surface {
   draw(value: DocumentValue): boolean {
     this.gather();
     this.#hasChanged = false;
-    if (this.#value.title !== value.title || !this.#title.isConnected || this.#touched.has(this.#title)) {
+    if (
+      this.#value.title !== value.title ||
+      this.#title.parentNode !== this.element ||
+      this.#touched.has(this.#title)
+    ) {
       this.#drawTitle(value.title);
     }
     const { sections: old } = this.#value;
@@ -250,8 +255,6 @@ export class Surface {
   }
 
   #drawTitle(title: string): void {
-    if (this.#value.title === title && this.#title.hasAttribute("data-title") && !this.#touched.has(this.#title))
-      return;
     setAttribute(this.#title, "data-title", "");
     setAttribute(this.#title, "data-field", TITLE);
     setAttribute(this.#title, "data-placeholder", title ? undefined : (this.#options.labels.headline ?? "Headline"));
