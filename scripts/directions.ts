@@ -90,7 +90,8 @@ const ACCOUNT_SERVER: Row = {
       "site-data",
       "accounts",
     ],
-    ...["encryption", "reminders", "documents", "collections", "backgrounds", "opening", "status", "seed", "server"],
+    ...["encryption", "reminders", "media", "documents"],
+    ...["collections", "backgrounds", "opening", "status", "seed", "server"],
   ],
 };
 

@@ -1,4 +1,5 @@
 /** The text of documents on their account's way to or from encryption, or to another key. */
+import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { malformed } from "../call/index.ts";
 import type { AttachedTexts } from "../encryption/index.ts";
 import { fieldsOf, oldBody, rowBody } from "./document-patch.ts";
@@ -25,8 +26,8 @@ export const documentTexts: AttachedTexts = {
     );
   },
 
-  convert(database, { ete_index, stack_id, text_content }, generation) {
-    const stored = findDocument(database, stack_id);
+  convert(database, { ete_index, is_url, stack_id, text_content }, generation) {
+    const stored = is_url === TEXT_DOCUMENT && findDocument(database, stack_id);
     if (!stored) return;
     const { body, chunks, ete_index: loadedIndex, revision } = fieldsOf(text_content);
     // Whoever sends nothing has lost something on the way.

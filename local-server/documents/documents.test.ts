@@ -1,7 +1,15 @@
 import { beforeEach, expect, it } from "vitest";
-import type { PostOf, RowDocument } from "../../shared/protocol/index.ts";
-import { diffDocumentRows } from "../../src/documents/model/document-snapshot.ts";
+import type { LegacyDocument, PostOf, RowDocument } from "../../shared/protocol/index.ts";
+import { validateDocumentBlocks, withSectionIds } from "../../src/documents/model/document-blocks.ts";
+import { joinDocumentRows } from "../../src/documents/model/document-rows.ts";
+import {
+  type DocumentResponse,
+  diffDocumentRows,
+  type SectionPatch,
+} from "../../src/documents/model/document-snapshot.ts";
 import { START, writeTogether } from "../../src/documents/model/writing-fixture.ts";
+import { accountById } from "../access/index.ts";
+import { seedDocument } from "../seed/seed-documents.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import { changed, DocumentPage, payload, removed, section, textsOf } from "./document-fixture.ts";
 
@@ -158,15 +166,32 @@ it("takes the text along when a document is copied, and leaves none when it is r
   expect(await page.save(1, [changed("a", "Too late")])).toMatchObject({ success: "false", code: "document_access" });
 });
 
+/** A page's patch as it is posted from an account in the clear. */
+function sealed(patch: SectionPatch["sections"], more: object = {}): string {
+  const sections = patch.map((entry) => ({
+    ...entry,
+    upsert: entry.upsert.map(({ payload, ...row }) => ({ ...row, body: JSON.stringify(payload) })),
+  }));
+  return JSON.stringify({ sections, ...more });
+}
+
+function opened({ nickname, rows, value, ...document }: RowDocument): DocumentResponse {
+  const read = rows.map(({ body, ...row }) => ({ ...row, payload: JSON.parse(body) }));
+  return { ...document, title: nickname, metadata: value, rows: read };
+}
+
 it("puts rows in the place of a document's older form", async () => {
-  await page.create([]);
-  server.database.run("UPDATE document SET body = '{}' WHERE stack_id = ?", page.id);
-  expect(await page.load()).toMatchObject({ format: 1, title: "Plan", body: "{}", revision: 1 });
+  const { database } = server;
+  seedDocument({ database, account: accountById(database, 1)!, now: server.clock.now, log: () => 0 });
+  page.open(1);
+  const { body, title } = (await page.load()) as LegacyDocument;
+  const value = { title, sections: withSectionIds(validateDocumentBlocks(body).blocks) };
+  const { sections } = diffDocumentRows({ rows: [], value: { title, sections: [] } }, value);
   const conflict = { success: "false", code: "document_conflict" };
-  expect(await page.save(1, [section("a", "One")])).toMatchObject(conflict);
-  const chunks = JSON.stringify({ legacy: true, sections: [section("a", "One"), section("b", "Two", { after: "a" })] });
+  expect(await page.save(1, [], { chunks: sealed(sections) })).toMatchObject(conflict);
+  const chunks = sealed(sections, { legacy: true });
   const saved = (await page.save(1, [], { chunks })) as { document: RowDocument };
-  expect(textsOf(saved.document)).toEqual(["One", "Two"]);
+  expect(joinDocumentRows(title, opened(saved.document).rows)).toEqual(value);
   // Another window was slower.
   expect(await page.save(1, [], { chunks })).toMatchObject(conflict);
 });
@@ -174,24 +199,11 @@ it("puts rows in the place of a document's older form", async () => {
 it("agrees with three windows that write at once, and loses no word", async () => {
   for (let seed = 1; seed <= 8; seed++) {
     const { sections } = diffDocumentRows({ rows: [], value: { title: "", sections: [] } }, START);
-    const sealed = (patch: typeof sections) =>
-      JSON.stringify({
-        sections: patch.map((entry) => ({
-          ...entry,
-          upsert: entry.upsert.map(({ payload, ...row }) => ({ ...row, body: JSON.stringify(payload) })),
-        })),
-      });
     await page.create([], { nickname: "", chunks: sealed(sections) });
-    const opened = ({ nickname, rows, value, ...document }: RowDocument) => ({
-      ...document,
-      title: nickname,
-      metadata: value,
-      rows: rows.map(({ body, ...row }) => ({ ...row, payload: JSON.parse(body) })),
-    });
     const names = new Map<object, string>();
     const windows = {
       answer: async (since: number) => opened((await page.load(since)) as RowDocument),
-      async save(since: number, patch: { sections: typeof sections; title?: string }) {
+      async save(since: number, patch: SectionPatch) {
         const request_id = names.get(patch) ?? crypto.randomUUID();
         names.set(patch, request_id);
         const { title } = patch;

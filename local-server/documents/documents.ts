@@ -13,14 +13,13 @@ import { addDocument, clipboardKey, documentSince, requireDocument, saveDocument
  * The call under a name of this area's own. The answer to a repeated one isn't taken from what was kept, where no words are: its handler
  * is asked again.
  */
-function named(call: AccountCall, name: string): AccountCall {
-  return { ...call, requestId: name && `document ${name}` };
+function named(call: AccountCall, kind: "added" | "saved", name: string): AccountCall {
+  return { ...call, requestId: name && `document ${kind} ${name}` };
 }
 
 /** What a page gets of a document that it has open, from a revision on. */
-function describe<Document extends LoadedDocument>(call: AccountCall, id: number, since: number): Document {
-  const document = documentSince(call, id, since) as Document;
-  return { ...document, ...(isShared(call, id) && { collaboration: true }) };
+function describe(call: AccountCall, id: number, since: number): LoadedDocument {
+  return { ...documentSince(call, id, since), ...(isShared(call, id) && { collaboration: true }) };
 }
 
 export function documentProcedures(locks: SectionLocks) {
@@ -33,7 +32,7 @@ export function documentProcedures(locks: SectionLocks) {
     },
 
     text_create({ chunks, creation_id, ete_index, nickname, parent_id }, call) {
-      return write(named(call, creation_id), (change) => {
+      return write(named(call, "added", creation_id), (change) => {
         refuseWhileConverting(change.account);
         if (ete_index !== change.account.ete_index) throw encryptionChanged();
         const isSealed = ete_index !== 0;
@@ -49,7 +48,7 @@ export function documentProcedures(locks: SectionLocks) {
 
     text_save({ chunks, document_editor, ete_index, revision, stack_id, title }, call) {
       const lease = readLease(document_editor);
-      const answer = write(named(call, call.requestId), (change) => {
+      const answer = write(named(call, "saved", call.requestId), (change) => {
         refuseWhileConverting(change.account);
         const { item } = requireDocument(change, stack_id);
         requireGeneration(change, item, ete_index);
@@ -66,7 +65,7 @@ export function documentProcedures(locks: SectionLocks) {
       });
       if (lease) locks.saved(stack_id, lease.client);
       // What was saved is stored in rows.
-      return { ...answer, document: describe<RowDocument>(call, stack_id, revision) };
+      return { ...answer, document: describe(call, stack_id, revision) as RowDocument };
     },
   } satisfies Partial<Handlers>;
 }

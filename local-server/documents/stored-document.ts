@@ -90,6 +90,64 @@ export function addDocument({ database }: Pick<Change, "database">, id: number):
   );
 }
 
+/** Refuses a patch if somebody has written in one of its sections since the revision that it was made from. */
+function requireUnchanged(
+  { database }: Change,
+  id: number,
+  order: SectionOrder,
+  { sections }: SealedDocumentPatch,
+  revision: number,
+): void {
+  const isSame = sections.every((section) => section.base.join() === order.rowsOf(section.id).join());
+  const newer = database.one(
+    "SELECT 1 FROM document_row WHERE stack_id = ? AND revision > ? AND id IN (SELECT value FROM json_each(?))",
+    id,
+    revision,
+    JSON.stringify(sections.flatMap(({ base }) => base)),
+  );
+  if (!isSame || newer) throw documentConflict();
+}
+
+/** Writes the rows of a patch, which have this revision from now on. */
+function writeRows(
+  { database }: Change,
+  { ete_index, stack_id }: StackRecord,
+  { sections }: SealedDocumentPatch,
+  revision: number,
+): void {
+  const gone = sections.flatMap(({ base, order }) => {
+    const kept = new Set(order);
+    return base.filter((row) => !kept.has(row));
+  });
+  database.run(
+    "DELETE FROM document_row WHERE stack_id = ? AND id IN (SELECT value FROM json_each(?))",
+    stack_id,
+    JSON.stringify(gone),
+  );
+  for (const { body, id, sectionId } of sections.flatMap(({ upsert }) => upsert)) {
+    const { changes } = database.run(
+      `INSERT INTO document_row (stack_id, id, section, revision, size, body) VALUES (?, ?, ?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET revision = excluded.revision, size = excluded.size, body = excluded.body
+       WHERE section = excluded.section`,
+      stack_id,
+      id,
+      sectionId,
+      revision,
+      sealedLength(body, Boolean(ete_index)),
+      body,
+    );
+    // The row belongs to another section.
+    if (!changes) throw patchRejected();
+  }
+}
+
+/** Refuses the change that has made a document larger than pages can save it. */
+function requireSize({ database }: Change, id: number, order: SectionOrder): void {
+  const sql = "SELECT total(size) AS size FROM document_row WHERE stack_id = ?";
+  const { size } = database.one<{ size: number }>(sql, id)!;
+  if (order.size > MAX_DOCUMENT_SECTIONS || size > maxChunkBytes) throw documentTooLarge();
+}
+
 /**
  * Writes a patch that was made from an earlier revision. Refuses it where somebody else has written since: in one of its sections, or
  * in the title, if it brings a new one.
@@ -101,69 +159,27 @@ export function saveDocument(
 ): void {
   const { database } = change;
   const { document, item } = requireDocument(change, id);
-  const { sections } = patch;
   const isTitleOld = title !== undefined && document.title_revision > revision;
   const isOldForm = document.body !== null;
   if (revision > document.revision || isTitleOld || isOldForm !== Boolean(patch.legacy)) throw documentConflict();
-
   const order = new SectionOrder(sectionsOf(document));
-  const newer = database.one(
-    "SELECT 1 FROM document_row WHERE stack_id = ? AND revision > ? AND id IN (SELECT value FROM json_each(?))",
-    id,
-    revision,
-    JSON.stringify(sections.flatMap(({ base }) => base)),
-  );
-  if (newer || sections.some((section) => section.base.join() !== order.rowsOf(section.id).join())) {
-    throw documentConflict();
-  }
+  requireUnchanged(change, id, order, patch, revision);
 
   const next = document.revision + 1;
-  const isSealed = Boolean(item.ete_index);
-  const gone = sections.flatMap((section) => {
-    const kept = new Set(section.order);
-    return section.base.filter((row) => !kept.has(row));
-  });
-  if (gone.length) {
-    database.run(
-      "DELETE FROM document_row WHERE stack_id = ? AND id IN (SELECT value FROM json_each(?))",
-      id,
-      JSON.stringify(gone),
-    );
-  }
-  for (const row of sections.flatMap(({ upsert }) => upsert)) {
-    const { changes } = database.run(
-      `INSERT INTO document_row (stack_id, id, section, revision, size, body) VALUES (?, ?, ?, ?, ?, ?)
-       ON CONFLICT DO UPDATE SET revision = excluded.revision, size = excluded.size, body = excluded.body
-       WHERE section = excluded.section`,
-      id,
-      row.id,
-      row.sectionId,
-      next,
-      sealedLength(row.body, isSealed),
-      row.body,
-    );
-    // The row belongs to another section.
-    if (!changes) throw patchRejected();
-  }
-  const isOrderNew = sections.some((section) => section.base.join() !== section.order.join());
-  if (isOrderNew) order.apply(sections);
-  const { size } = database.one<{ size: number | null }>(
-    "SELECT sum(size) AS size FROM document_row WHERE stack_id = ?",
-    id,
-  )!;
-  if (order.size > MAX_DOCUMENT_SECTIONS || (size ?? 0) > maxChunkBytes) throw documentTooLarge();
-
+  writeRows(change, item, patch, next);
+  const isOrderNew = patch.sections.some((section) => section.base.join() !== section.order.join());
+  if (isOrderNew) order.apply(patch.sections);
+  requireSize(change, id, order);
   // Other windows learn by its mark that the document has changed.
   editItem(change, item, { value: String(next), ...(title !== undefined && { nickname: title }) });
   database.run("UPDATE document SET revision = ?, body = NULL WHERE stack_id = ?", next, id);
-  if (isOrderNew) {
-    database.run(
-      "UPDATE document SET structure_revision = ?, sections = ? WHERE stack_id = ?",
-      next,
-      JSON.stringify(order.toStored()),
-      id,
-    );
-  }
+  if (!isOrderNew) return;
+  database.run(
+    "UPDATE document SET structure_revision = ?, sections = ? WHERE stack_id = ?",
+    next,
+    JSON.stringify(order.toStored()),
+    id,
+  );
 }
 
 /** Copies the text of a document to an item that is a copy of its own. */

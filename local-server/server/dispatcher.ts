@@ -42,6 +42,7 @@ import {
 import { copyDocument, documentProcedures, documentTexts, SectionLocks } from "../documents/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
+import { mediaProcedures } from "../media/index.ts";
 import { onboardingProcedures } from "../onboarding/index.ts";
 import { openingProcedures } from "../opening/index.ts";
 import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
@@ -96,6 +97,7 @@ export class Dispatcher {
       importProcedures,
       itemProcedures(copyDocument),
       loginCodeProcedures,
+      mediaProcedures,
       memberProcedures,
       notificationProcedures,
       onboardingProcedures,

@@ -133,6 +133,13 @@ export interface DesktopMediaBridge {
 
 export interface DovenixDesktop extends DesktopCoreBridge, ProtectedStoreBridge, DesktopMediaBridge {}
 
+/** The bridge of the window that shows a player before anything plays. */
+export interface EmptyPlayerBridge extends Pick<DesktopMediaBridge, "dragMediaWindow" | "setMediaMenuHeight"> {
+  /** Calls back at once with the last state, and with each further one; null while no manager can play anything. */
+  onQueueState(callback: (state: unknown) => void): void;
+  act(action: "previous" | "play" | "next" | "providers" | "manager" | "close", list?: readonly string[]): void;
+}
+
 declare global {
   /** Absent outside the desktop application; the empty-player page has a smaller one. */
   var dovenixDesktop: DovenixDesktop | undefined;

@@ -108,7 +108,25 @@ export { HEADERS } from "./headers.ts";
 export { ICON_TYPES, type IconFormat } from "./icons.ts";
 export type { BookmarkImportChunkResult, ImportedBookmarkItem, ImportPosition } from "./imported-item.ts";
 export { EDITABLE_FIELDS, type EditableField } from "./items.ts";
-export { NO_PROVIDER, type PlaybackMode, type PlaybackState, playbackModes, playbackProviderKinds } from "./media.ts";
+export {
+  EVERY_PROVIDER,
+  NO_PROVIDER,
+  type PlaybackAction,
+  type PlaybackAnswer,
+  type PlaybackMode,
+  type PlaybackState,
+  parseProviderFilter,
+  playbackModes,
+  playbackProviderKinds,
+  sameList,
+} from "./media.ts";
+export {
+  CONSENT_ACTIONS,
+  type ConsentAction,
+  WIDGET_PROVIDER_KEYS,
+  type WidgetChoice,
+  type WidgetConsentState,
+} from "./media-consent.ts";
 export { mergeAreas } from "./merge-areas.ts";
 export {
   FEEDBACK_STEPS,

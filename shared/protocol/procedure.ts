@@ -26,7 +26,7 @@ export interface Procedure<
   readonly reads: boolean;
   /** Changes an account's data: it takes a cursor and a `request_id`, and its answer brings events. */
   readonly writes: boolean;
-  /** A flag among the fields: with it, the procedure only reads. */
+  /** One of the fields: with a yes or "read" in it, the procedure only reads. */
   readonly readsWith?: string;
   /** The answer holds what mustn't be kept: whoever repeats the request learns that it was done, and no more. */
   readonly forgets?: boolean;

@@ -11,6 +11,8 @@ import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
 import { icons } from "./icons.ts";
 import { items } from "./items.ts";
+import { media } from "./media.ts";
+import { mediaConsent } from "./media-consent.ts";
 import { mergeAreas } from "./merge-areas.ts";
 import { onboarding } from "./onboarding.ts";
 import { opening } from "./opening.ts";
@@ -30,6 +32,8 @@ export const procedures = mergeAreas(
   entrance,
   icons,
   items,
+  media,
+  mediaConsent,
   onboarding,
   opening,
   reminders,
@@ -58,5 +62,5 @@ export function isForOwner(name: string): boolean {
 export function onlyReads(name: string, post: Readonly<Record<string, unknown>> = {}): boolean {
   if (!Object.hasOwn(procedures, name)) return false;
   const { reads, readsWith }: Procedure = procedures[name as ProcedureName];
-  return reads || (readsWith !== undefined && ["1", "true"].includes(String(post[readsWith])));
+  return reads || (readsWith !== undefined && ["1", "true", "read"].includes(String(post[readsWith])));
 }

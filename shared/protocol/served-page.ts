@@ -2,7 +2,6 @@
  * What every server of our pages has to say to them: the address of the account server, and what a page may load.
  * The app scheme of the main process and the account server's own page route both serve pages through this.
  */
-import { MAKER_ADDRESS } from "./addresses.ts";
 
 const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
 
@@ -25,8 +24,8 @@ export function pagePolicy(serverAddress: string, file = ""): string {
     "font-src 'self'",
     `img-src 'self' data: blob: ${server}`,
     `connect-src 'self' ${server}`,
-    // The films about what is new lie with our own pages.
-    `media-src 'self' ${server} ${new URL(MAKER_ADDRESS).origin}`,
+    // People's bookmarks lead to films anywhere, which play in their details.
+    "media-src 'self' http: https: blob:",
     // How a collection looks on other people's pages.
     SNAPSHOT_PAGE.test(file) ? "frame-src blob:" : "frame-src 'self'",
     "worker-src 'self'",

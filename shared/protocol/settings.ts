@@ -48,6 +48,8 @@ export interface Setting {
   readonly savedBy?: DisplayProcedure;
   /** It comes with the first steps or an invitation: a procedure of `onboarding.ts` saves it. */
   readonly isStep?: true;
+  /** Its area has a procedure for it that does more than save it. */
+  readonly ofArea?: true;
 }
 
 /** They post a setting's name beside its value, and answer with the complete settings. */
@@ -84,7 +86,9 @@ export const SETTINGS = {
   /** Whether the server may read the pages behind links. It may, unless this was turned off. */
   proxy: { group: "config", value: onOff },
   /** Whether films and music play where they were saved. Their makers learn who watches. */
-  mediaEmbed: { group: "config", value: onOff },
+  mediaEmbed: { group: "config", value: onOff, ofArea: true },
+  /** Whose players may load: the JSON text of `epoch`, `choices` and `allowFuture` of a `WidgetConsentState`. */
+  mediaEmbedConsent: { group: "config", value: text(2000), ofArea: true },
   /** Whether a click on a link also opens its address. */
   autoOpenBookmark: { group: "config", value: onOff },
   /** Whether links offer to remind people of them. */
@@ -164,15 +168,18 @@ export type SettingEvent = {
 
 /** The settings with a procedure of their name that takes nothing but the `value`. */
 export type PlainSetting = {
-  [Name in SettingName]: (typeof SETTINGS)[Name] extends { savedBy: DisplayProcedure } | { isStep: true }
+  [Name in SettingName]: (typeof SETTINGS)[Name] extends
+    | { savedBy: DisplayProcedure }
+    | { isStep: true }
+    | { ofArea: true }
     ? never
     : Name;
 }[SettingName];
 
 /** Whether a setting has a procedure of its name that takes nothing but the `value`. */
 export function isPlainSetting(name: SettingName): name is PlainSetting {
-  const { isStep, savedBy }: Setting = SETTINGS[name];
-  return !isStep && !savedBy;
+  const { isStep, ofArea, savedBy }: Setting = SETTINGS[name];
+  return !isStep && !ofArea && !savedBy;
 }
 
 type PlainProcedure<Name extends PlainSetting> = ReturnType<

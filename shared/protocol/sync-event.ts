@@ -1,6 +1,7 @@
 /** One entry of an answer's `updateSync` list: one change of the account, in the order in which the server made it. */
 import type { Num } from "./fields.ts";
 import type { ItemEvent } from "./items.ts";
+import type { PlaybackState } from "./media.ts";
 import type { SettingEvent } from "./settings.ts";
 import type { WebFeedShares } from "./shares.ts";
 
@@ -20,7 +21,7 @@ type AccountEvent =
       value: unknown;
       data_type?: "theme";
     }
-  | { table: "settings"; event_action: "edit"; key: "mediaPlayback"; value: unknown }
+  | { table: "settings"; event_action: "edit"; key: "mediaPlayback"; value: PlaybackState }
   /** The item that a shortcut of the quick bar was made from; the shortcut is the event's item. */
   | {
       table: "settings";

@@ -25,6 +25,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
+import { startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
@@ -94,6 +95,7 @@ export const features: readonly Feature[] = [
       startDetails(visit);
     },
   },
+  { name: "media", start: startMedia },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },

@@ -1,9 +1,11 @@
 /** What the folders of the media player share. */
 export type {
   DeletableTrack,
+  EmptyPlayerActions,
   FolderPin,
   MediaControlsActions,
   MediaControlsState,
+  PlaybackFolders,
   PlaybackModeChoice,
   ProviderChoice,
   SearchPlayback,
@@ -18,6 +20,7 @@ export type {
   EmbedProvider,
   EmbedProviderDefinition,
   EmbedSkeleton,
+  FrameRights,
   MediaAttribution,
   PlayerController,
   PlayerReport,
@@ -25,6 +28,18 @@ export type {
   SkeletonShape,
   WidgetLayout,
 } from "./player.ts";
+export type {
+  InitialQueue,
+  MediaItem,
+  MediaRowEntry,
+  MediaRowOptions,
+  MediaSessionOptions,
+  MountMediaRow,
+  QueueStart,
+  RowSession,
+  SessionsForRows,
+  TrackRequest,
+} from "./row.ts";
 export {
   type AudioAnalysisEngine,
   type AudioFrame,

@@ -79,9 +79,15 @@ export interface EmbedHandle {
   managesReadiness?: boolean;
 }
 
+/** Words of a frame's `sandbox` and of its `allow` */
+export interface FrameRights {
+  sandbox?: readonly string[];
+  allow?: readonly string[];
+}
+
 /** Everything about one provider that doesn't need its player's code. */
 export interface EmbedProviderDefinition {
-  /** "" where the key is the name */
+  /** "" where the key is the name; it may be a marker, so ask `providerName` for it. */
   name: string;
   /** The first group is the provider's id for the address. */
   patterns: readonly RegExp[];
@@ -89,7 +95,10 @@ export interface EmbedProviderDefinition {
   getThumbnail?(id: string): string | null;
   readiness?: ReadinessRules;
   supports?(id: string): boolean;
+  /** Its player says itself when it is ready, with `onReady`. */
   playerReadiness?: boolean;
+  /** What its frame may do beyond the rights that each frame has */
+  frameRights?: FrameRights;
   nativeOverlay?(): boolean;
   loadsPreviewAutomatically?(): boolean;
   /** Loads the code that builds players, on first use. */

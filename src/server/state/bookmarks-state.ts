@@ -74,6 +74,15 @@ export interface ReminderRecord {
   note_ete_index?: number;
 }
 
+/** What the signed-in visitor of a public collection has said to players that load from elsewhere. */
+export interface ViewerWidgetPolicy {
+  /** The hash of the visitor's account */
+  viewer: string;
+  enabled: boolean;
+  /** Keys of providers */
+  denied: readonly string[];
+}
+
 /** Called with a function it appends it; called without one it runs every appended function once, in order. */
 export type HookList = (hook?: () => void) => unknown;
 
@@ -138,6 +147,7 @@ export interface BookmarksState {
   kiosk_locked?: boolean | undefined;
   /** The signed-in visitor of a public collection. */
   user?: CollectionLoadAnswer["user"];
+  widgetPolicy?: ViewerWidgetPolicy;
   /** The visitor of a public collection may ask for the right to change it. */
   request_write?: boolean | string;
   /** What the visitor of a public collection prefers on this device; null for no brightness of their own. */

@@ -12,7 +12,7 @@ export type { AddBookmarkOptions, AddedInFolders } from "./add-bookmark-types.ts
 export { alterStackOrder } from "./alter-stack-order.ts";
 export { appAddress, folderAppLink, isAppFolderLink, resolveAppLink } from "./app-links.ts";
 export { AppState, type AppStateRecord } from "./app-state.ts";
-export type { BookmarksState, ProcNamespace, ReminderRecord } from "./bookmarks-state.ts";
+export type { BookmarksState, ProcNamespace, ReminderRecord, ViewerWidgetPolicy } from "./bookmarks-state.ts";
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
@@ -74,6 +74,7 @@ export {
 } from "./setting-saver.ts";
 export {
   type AnySetting,
+  confirmedValue,
   followSetting,
   settingPlace,
   settingsLoaded,

@@ -1,0 +1,73 @@
+/** Whose players may load on an account's pages. What people have chosen lies among the account's settings. */
+import {
+  type ConsentAction,
+  WIDGET_PROVIDER_KEYS,
+  type WidgetChoice,
+  type WidgetConsentState,
+} from "../../shared/protocol/index.ts";
+import type { Account } from "../access/index.ts";
+import { type Handlers, malformed } from "../call/index.ts";
+import type { Database } from "../database/index.ts";
+import { readSetting, saveSetting } from "../settings/index.ts";
+import { type Change, write } from "../write/index.ts";
+
+interface StoredConsent {
+  epoch: string;
+  choices: Partial<Record<string, WidgetChoice>>;
+  allowFuture: boolean;
+}
+
+function storedConsent(database: Database, account: Account): StoredConsent {
+  const stored = readSetting(database, account.id, "mediaEmbedConsent");
+  return stored ? JSON.parse(stored) : { epoch: "0", choices: {}, allowFuture: false };
+}
+
+function readConsent(database: Database, account: Account): WidgetConsentState {
+  const { allowFuture, choices, epoch } = storedConsent(database, account);
+  const setting = readSetting(database, account.id, "mediaEmbed") ?? null;
+  const all = WIDGET_PROVIDER_KEYS.flatMap((key) => {
+    const choice = choices[key] ?? (allowFuture ? "allow" : undefined);
+    return choice ? [[key, choice] as const] : [];
+  });
+  // What loads from elsewhere tells others something: an encrypted account wants to be asked first.
+  const enabled = setting === null ? !account.key_check : setting === 1;
+  return { epoch, choices: Object.fromEntries(all), allowFuture, setting, enabled };
+}
+
+function store(change: Change, { allowFuture, choices, epoch }: StoredConsent): void {
+  saveSetting(change, "mediaEmbedConsent", JSON.stringify({ epoch, choices, allowFuture }));
+}
+
+function decide(change: Change, action: ConsentAction, provider: string): void {
+  const { allowFuture, choices, epoch } = storedConsent(change.database, change.account);
+  const choice = action === "deny" ? "deny" : "allow";
+  store(change, {
+    epoch,
+    choices: { ...choices, [provider]: choice },
+    allowFuture: allowFuture || action === "allowAll",
+  });
+}
+
+export const consentProcedures = {
+  mediaEmbed({ value }, call) {
+    return write(call, (change) => {
+      const { database, account } = change;
+      const { epoch } = storedConsent(database, account);
+      // First the new questions: no window may act on the old answers once players are on.
+      store(change, { epoch: String(Number(epoch) + 1), choices: {}, allowFuture: false });
+      saveSetting(change, "mediaEmbed", value);
+      return { mediaEmbedConsent: readConsent(database, account) };
+    });
+  },
+
+  mediaEmbedConsent({ action, epoch, provider }, call) {
+    if (action !== "read" && !provider) throw malformed();
+    return write(call, (change) => {
+      const { account, database } = change;
+      const state = readConsent(database, account);
+      // With another epoch, somebody has turned players off, or off and on, since this was asked.
+      if (action !== "read" && state.enabled && epoch === state.epoch) decide(change, action, provider!);
+      return { mediaEmbedConsent: readConsent(database, account), widget_viewer: account.hash };
+    });
+  },
+} satisfies Partial<Handlers>;

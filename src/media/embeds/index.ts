@@ -1,0 +1,37 @@
+/** Players of other providers, and of files: which there are, who has allowed them, and the place in which they are built. */
+export {
+  currentWidgetContext,
+  followWidgetConsent,
+  loadWidgetConsent,
+  readWidgetConsent,
+  setMediaEmbedsEnabled,
+  setProviderConsent,
+  type WidgetConsentChange,
+  type WidgetContext,
+  widgetConsentEvent,
+} from "./consent.ts";
+export { controlMediaElement } from "./control-media-element.ts";
+export { defineEmbedProvider } from "./define-embed-provider.ts";
+export { followOpenDetails, mountDetailsRow } from "./details-row.ts";
+export {
+  createEmbedContainer,
+  type EmbedContainer,
+  type EmbedContainerOptions,
+  PLAYER_PATIENCE,
+} from "./embed-container.ts";
+export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
+export { limitFrame } from "./frame-rights.ts";
+export { watchIframeReadiness } from "./iframe-readiness.ts";
+export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
+export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";
+export { onPageChange } from "./page-changes.ts";
+export { detectEmbed, embedProviders, type ProviderKey, providerName } from "./registry.ts";
+export { type MediaRowHooks, mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
+export {
+  bindMediaElementSession,
+  claimSystemMediaSession,
+  type SystemMediaClaim,
+  type SystemMediaHandlers,
+  setSystemPlaybackState,
+} from "./system-media-session.ts";
+export { isProviderAllowed, isProviderDenied, mediaEmbedsEnabled, publicWidgetPolicy } from "./widget-gates.ts";

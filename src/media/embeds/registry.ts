@@ -1,0 +1,37 @@
+/** Who plays what: every provider, and which of them an address belongs to. */
+import { WIDGET_PROVIDER_KEYS } from "../../../shared/protocol/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import type { EmbedMatch, EmbedProvider, EmbedProviderDefinition } from "../types/index.ts";
+import { defineEmbedProvider } from "./define-embed-provider.ts";
+import { directVideo } from "./providers/direct-video.ts";
+import { hlsVideo } from "./providers/hls-video.ts";
+
+export type ProviderKey = (typeof WIDGET_PROVIDER_KEYS)[number];
+
+/** A further provider is its file in `providers/` and its name here. */
+const definitions: Partial<Record<ProviderKey, EmbedProviderDefinition>> = { directVideo, hlsVideo };
+
+/** By their keys, in the order in which an address is tried with them. */
+export const embedProviders: ReadonlyMap<string, EmbedProvider> = new Map(
+  WIDGET_PROVIDER_KEYS.flatMap((key) => {
+    const definition = definitions[key];
+    return definition ? [[key, defineEmbedProvider(definition)] as const] : [];
+  }),
+);
+
+/** What plays at an address, if anything does. */
+export function detectEmbed(address: unknown, providers = embedProviders): EmbedMatch | null {
+  if (typeof address !== "string" || !address) return null;
+  for (const [provider, config] of providers) {
+    for (const pattern of config.patterns) {
+      const id = pattern.exec(address)?.[1];
+      if (id !== undefined && config.supports?.(id) !== false) return { provider, id, config };
+    }
+  }
+  return null;
+}
+
+/** How people call a provider. */
+export function providerName(provider: string): string {
+  return lang(embedProviders.get(provider)?.name ?? "") || provider;
+}

@@ -1,0 +1,53 @@
+/** Media that lie at an address of their own: how such an address looks, and whether this browser plays it. */
+
+interface StreamSource {
+  /** The whole address */
+  pattern: RegExp;
+  /** What the browser is asked about, by the ending of the address; a stream has several names and one ending. */
+  types: Readonly<Record<string, readonly string[]>>;
+}
+
+const MP4 = ["video/mp4"];
+const OGG = ["video/ogg"];
+
+function source(types: StreamSource["types"]): StreamSource {
+  const endings = Object.keys(types).join("|");
+  return { types, pattern: new RegExp(`^(https?://[^\\s?#]+\\.(?:${endings})(?:[?#]\\S*)?)$`, "i") };
+}
+
+const sources = {
+  // Chromium plays .mov files, but not under their own name.
+  directVideo: source({ mp4: MP4, m4v: MP4, mov: MP4, webm: ["video/webm"], ogv: OGG, ogg: OGG }),
+  hls: source({ m3u8: ["application/vnd.apple.mpegurl", "application/x-mpegURL"] }),
+} satisfies Record<string, StreamSource>;
+
+export type StreamKind = keyof typeof sources;
+
+/** The first group is the whole address. */
+export function streamPattern(kind: StreamKind): RegExp {
+  return sources[kind].pattern;
+}
+
+/** Whether the browser plays such an address by itself. An answer in doubt counts as yes. */
+export function canPlayNatively(kind: StreamKind, address: string, media = probe()): boolean {
+  const ending = /\.([a-z\d]+)(?:[?#]|$)/i.exec(address.replace(/[?#].*$/s, ""))?.[1]?.toLowerCase() ?? "";
+  const types: StreamSource["types"] = sources[kind].types;
+  return (types[ending] ?? []).some((type) => playable(type, media));
+}
+
+const answers = new Map<string, boolean>();
+let element: HTMLVideoElement | undefined;
+
+function probe(): HTMLVideoElement {
+  element ??= document.createElement("video");
+  return element;
+}
+
+/** Lists ask about thousands of addresses, the browser is asked once about each type. */
+function playable(type: string, media: HTMLMediaElement): boolean {
+  const known = answers.get(type);
+  if (known !== undefined) return known;
+  const answer = media.canPlayType(type) !== "";
+  answers.set(type, answer);
+  return answer;
+}

@@ -1,0 +1,20 @@
+/** What others may use of `src/media/player/queue/`. */
+export { lastOpenFolderId } from "./last-open-folder.ts";
+export {
+  type AcceptItem,
+  buildShuffledQueue,
+  type Direction,
+  type FolderStepOptions,
+  findQueueItem,
+  firstQueueItem,
+  flattenFolder,
+  isPlainFolder,
+  neighbourAfterGhost,
+  neighbourInFolder,
+  neighbourInList,
+  playbackRootFor,
+  type QueueEntry,
+  type QueueStart,
+  type StepOptions,
+} from "./play-queue.ts";
+export { type ProviderControlKind, providerControlKind } from "./provider-control.ts";

@@ -1,0 +1,431 @@
+/**
+ * The place in which one bookmark's media play: in its details, in a text, or out of sight for a queue. It asks before a provider
+ * loads for the first time, builds the player, hands it to a media session where there is one, and follows what people decide about
+ * players anywhere.
+ */
+import type { ConsentAction, WidgetConsentState } from "../../../shared/protocol/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { makeElement } from "../../core/ui/index.ts";
+import { account, isPublicPage } from "../../server/state/index.ts";
+import {
+  applyEmbedSkeleton,
+  createEmbedContainer,
+  createEmbedSkeleton,
+  currentWidgetContext,
+  detectEmbed,
+  type EmbedContainer,
+  isBlockedSource,
+  isProviderAllowed,
+  isProviderDenied,
+  loadWidgetConsent,
+  makeMediaRow,
+  mediaEmbedsEnabled,
+  mediaRowEntries,
+  mediaRowHooks,
+  onMediaPlayerBlockedChange,
+  onPageChange,
+  providerName,
+  publicWidgetPolicy,
+  readWidgetConsent,
+  setProviderConsent,
+  type WidgetConsentChange,
+  type WidgetContext,
+  widgetConsentEvent,
+} from "../embeds/index.ts";
+import type {
+  EmbedMatch,
+  InitialQueue,
+  MediaItem,
+  MediaRowEntry,
+  MediaRowOptions,
+  MountMediaRow,
+  QueueStart,
+  RowSession,
+  TrackRequest,
+} from "../types/index.ts";
+import { showWidgetConsentDialog } from "./consent-dialog.ts";
+
+/** What people call media that no provider shows them. */
+const DIRECT_NAMES: Readonly<Record<string, string>> = {
+  directVideo: "[[this video =wgn001]]",
+  hlsVideo: "[[this stream =wgn002]]",
+  dashVideo: "[[this stream =wgn002]]",
+};
+
+export const mountMediaRow: MountMediaRow = (parent, address, options = {}, queueStart) => {
+  const match = mediaEmbedsEnabled() && detectEmbed(address);
+  if (!match) return null;
+  const { sessions } = mediaRowHooks;
+  const { resume, source } = options;
+  const root = (source && (queueStart?.root ?? sessions?.playbackRootFor(options.root ?? null, source))) ?? null;
+  if (resume && !root) return null;
+
+  const row = options.loadingRow ?? makeMediaRow(match, options);
+  if (!options.loadingRow) {
+    row.style.display = "none";
+    parent.append(row);
+  }
+  const isElsewhere = isBlockedSource(account.url(), source);
+  const running = !queueStart && source && root && !isElsewhere ? sessions?.findRunningSession(source, root) : null;
+  if (running) {
+    attachTo(running, row, match, options);
+    return row;
+  }
+  if (!resume && !options.loadingRow && isProviderAllowed(match.provider) && !isElsewhere) {
+    row.style.display = "";
+    row.ariaBusy = "true";
+    if (!options.autoplay) row.append(createEmbedSkeleton(match.config.skeleton(match.id)));
+  }
+  new MediaRow(row, match, address, options, root, queueStart).begin(queueStart?.state);
+  return row;
+};
+
+/** The player of this very item is open already: it comes back into its details. */
+function attachTo(session: RowSession, row: HTMLElement, match: EmbedMatch, options: MediaRowOptions): void {
+  row.replaceChildren();
+  row.style.display = "";
+  row.ariaBusy = "false";
+  applyEmbedSkeleton(row, match.config, match.id);
+  session.attach(row, options);
+  if (options.resume || options.background) return;
+  for (const entry of mediaRowEntries) {
+    if (entry instanceof MediaRow && entry.session === session) entry.details = { row, options };
+  }
+}
+
+class MediaRow implements MediaRowEntry {
+  readonly source!: MediaItem;
+  readonly root!: string;
+  session: RowSession | null = null;
+  details: MediaRowEntry["details"];
+  #row: HTMLElement;
+  #options: MediaRowOptions;
+  readonly #match: EmbedMatch;
+  readonly #address: string;
+  readonly #viewRoot: string | null;
+  readonly #context: WidgetContext = currentWidgetContext();
+  readonly #ended = new AbortController();
+  #initialQueue: InitialQueue | null;
+  #consent: WidgetConsentState | null;
+  /** What somebody has decided here, until the server has it. */
+  #pending: ConsentAction | null = null;
+  #container: EmbedContainer | null = null;
+  /** A player is there, or comes when the session wants it. */
+  #started = false;
+  /** Grows with every player; what an earlier one still does counts for nothing. */
+  #build = 0;
+  #isEnding = false;
+
+  constructor(
+    row: HTMLElement,
+    match: EmbedMatch,
+    address: string,
+    options: MediaRowOptions,
+    root: string | null,
+    queueStart: QueueStart | undefined,
+  ) {
+    this.#row = row;
+    this.#match = match;
+    this.#address = address;
+    this.#options = options;
+    this.#viewRoot = options.root ?? null;
+    this.#initialQueue = queueStart?.initialQueue ?? null;
+    this.#consent = firstConsent(match.provider);
+    this.details = options.resume || options.background ? null : { row, options };
+    if (!options.source || !root) return;
+    this.source = options.source;
+    this.root = root;
+    mediaRowEntries.add(this);
+  }
+
+  isCurrent(): boolean {
+    return this.#context.isCurrent();
+  }
+
+  begin(consent: WidgetConsentState | undefined): void {
+    const { signal } = this.#ended;
+    const onConsent = (event: Event) => this.#onConsent((event as CustomEvent<WidgetConsentChange>).detail);
+    window.addEventListener(widgetConsentEvent, onConsent, { signal });
+    // What didn't reach the server goes out again.
+    window.addEventListener("online", () => this.#refresh(), { signal });
+    const ends = [onPageChange(() => this.#onPageChange()), onMediaPlayerBlockedChange(() => this.#refresh())];
+    signal.addEventListener(
+      "abort",
+      () => {
+        for (const end of ends) end();
+      },
+      { once: true },
+    );
+    if (consent) this.#apply(consent);
+    else this.#refresh();
+  }
+
+  dispose(): void {
+    if (this.#ended.signal.aborted) return;
+    this.#ended.abort();
+    mediaRowEntries.delete(this);
+    this.#container?.destroy();
+    this.session?.dispose();
+    this.#row.remove();
+  }
+
+  get #alive(): boolean {
+    if (this.#ended.signal.aborted || !this.isCurrent() || !mediaEmbedsEnabled()) return false;
+    return this.#isHeld || (this.#row.isConnected && this.#options.isCurrent?.() !== false);
+  }
+
+  /** Whether its session keeps the player, wherever the row is */
+  get #isHeld(): boolean {
+    return Boolean(this.session?.retaining || this.session?.attached);
+  }
+
+  get #isElsewhere(): boolean {
+    return isBlockedSource(this.#context.url, this.#options.source);
+  }
+
+  get #isAllowed(): boolean {
+    const { provider } = this.#match;
+    return (
+      this.#alive &&
+      !this.#isElsewhere &&
+      this.#consent?.enabled === true &&
+      this.#consent.choices[provider] === "allow"
+    );
+  }
+
+  #onPageChange(): void {
+    this.session?.onDetailsChange();
+    if (!this.#row.isConnected && !this.#isHeld) this.dispose();
+  }
+
+  #onConsent({ context, reset, state }: WidgetConsentChange): void {
+    if (reset || !this.isCurrent() || !mediaEmbedsEnabled()) this.dispose();
+    else if (state && context?.url === this.#context.url) this.#apply(state);
+  }
+
+  /** Finds out what holds now. The answer comes as the consent's event. */
+  #refresh(): void {
+    if (!this.#alive) return;
+    if (this.#isElsewhere) {
+      if (this.#consent) this.#apply(this.#consent);
+      else this.#hide();
+    } else if (this.#pending) this.#save(this.#pending);
+    else if (!this.#started) {
+      loadWidgetConsent(this.#context).catch((error: unknown) =>
+        console.warn("What was decided about players could not be read.", error),
+      );
+    }
+  }
+
+  #decide(choice: ConsentAction): void {
+    if (!this.#alive || !this.#consent) return;
+    this.#pending = choice;
+    this.#apply(this.#withChoice(this.#consent, choice));
+    this.#save(choice);
+  }
+
+  #withChoice(state: WidgetConsentState, choice: ConsentAction): WidgetConsentState {
+    const word = choice === "deny" ? "deny" : "allow";
+    return { ...state, choices: { ...state.choices, [this.#match.provider]: word } };
+  }
+
+  #save(choice: ConsentAction): void {
+    setProviderConsent(this.#context, this.#consent!, choice, this.#match.provider).then(
+      () => {
+        if (this.#pending === choice) this.#pending = null;
+      },
+      (error: unknown) => console.warn("What was decided about a player isn't saved yet.", error),
+    );
+  }
+
+  #apply(incoming: WidgetConsentState): void {
+    if (!this.#alive) return;
+    const { session } = this;
+    if (this.#options.resume && !session && mediaRowHooks.sessions?.hasLiveSession()) {
+      this.dispose();
+      return;
+    }
+    const epoch = this.#consent?.epoch;
+    if (epoch !== undefined && incoming.epoch !== epoch) this.#pending = null;
+    this.#consent = this.#overlaid(incoming);
+    if (this.#started && this.#isAllowed && incoming.epoch === epoch) return;
+
+    this.#endPlayer();
+    if (session) {
+      const isWanted = this.#row.isConnected && this.#options.isCurrent?.() !== false;
+      if (!isWanted) {
+        session.dispose();
+        return;
+      }
+      this.session = null;
+      session.dispose();
+    }
+    this.#row.replaceChildren();
+    if (this.#isAllowed) this.#play();
+    else this.#ask();
+  }
+
+  /** What was decided here holds until the server says something else. */
+  #overlaid(state: WidgetConsentState): WidgetConsentState {
+    const isOpen = this.#pending && !state.choices[this.#match.provider];
+    return isOpen ? this.#withChoice(state, this.#pending!) : state;
+  }
+
+  #endPlayer(): void {
+    this.#started = false;
+    this.#build++;
+    this.#container?.destroy();
+    this.#container = null;
+  }
+
+  #hide(): void {
+    this.#row.replaceChildren();
+    this.#row.style.display = "none";
+    this.#row.ariaBusy = "false";
+  }
+
+  #ask(): void {
+    const { provider } = this.#match;
+    if (this.#isElsewhere || !this.#consent?.enabled || this.#consent.choices[provider] === "deny") {
+      this.#hide();
+      return;
+    }
+    const direct = DIRECT_NAMES[provider];
+    this.#row.style.display = "";
+    this.#row.ariaBusy = "false";
+    showWidgetConsentDialog(this.#row, {
+      name: direct ? lang(direct) : providerName(provider),
+      direct: direct !== undefined,
+      onChoose: (choice) => this.#decide(choice),
+    });
+  }
+
+  #play(): void {
+    const { id, config, provider } = this.#match;
+    const row = this.#row;
+    const build = this.#build;
+    const epoch = this.#consent!.epoch;
+    const isValid = () => this.#build === build && this.#consent?.epoch === epoch && this.#isAllowed;
+    this.#started = true;
+    row.classList.remove("embed-consent");
+    row.style.display = "";
+    row.ariaBusy = "false";
+    applyEmbedSkeleton(row, config, id);
+
+    const session = this.#makeSession(isValid, epoch);
+    let target = row;
+    if (session) {
+      this.session = session;
+      session.attach(row, this.#options);
+      target = makeElement("div", `linkDetailsEmbed embed-${provider}`);
+      session.host.append(target);
+      session.prepare();
+    }
+    const { background, deferred, resume } = this.#options;
+    const autoplay = session?.autoplay ?? this.#options.autoplay === true;
+    const ifValid =
+      <Values extends unknown[]>(run: ((...values: Values) => unknown) | undefined) =>
+      (...values: Values) => {
+        if (isValid()) run?.(...values);
+      };
+    const begin = () => {
+      if (!isValid() || this.#container) return;
+      session?.setStartPlayback(null);
+      this.#container = createEmbedContainer(target, config, id, isValid, {
+        url: this.#address,
+        anchor: this.#row,
+        autoplay,
+        eager: Boolean(autoplay || resume || background),
+        showSkeleton: !autoplay,
+        retained: () => session?.retaining === true,
+        onRetry: () => {
+          this.#endPlayer();
+          this.#refresh();
+        },
+        onEnded: ifValid(() => this.#onMediaEnd(isValid)),
+        ...(session && {
+          onWidgetState: ifValid((state) => session.onWidgetState(state)),
+          onController: ifValid((controller) => session.setController(controller)),
+          onState: ifValid((report) => session.onState(report)),
+          onError: ifValid((error) => session.error(error)),
+        }),
+      });
+    };
+    if (session && (resume || deferred)) session.setStartPlayback(begin, true);
+    else begin();
+  }
+
+  #makeSession(isValid: () => boolean, epoch: string): RowSession | null {
+    const { sessions } = mediaRowHooks;
+    if (!sessions || !this.source || !this.root) return null;
+    const initialQueue = this.#initialQueue;
+    this.#initialQueue = null;
+    const session = sessions.createMediaSession(
+      this.#match,
+      {
+        ...this.#options,
+        source: this.source,
+        root: this.root,
+        viewRoot: this.#viewRoot,
+        initialQueue,
+        loadTrack: async (item, request) => isValid() && this.#loadTrack(item, request, epoch),
+      },
+      () => this.#alive,
+      () => this.#consent,
+      (kept) => {
+        // Whoever ends a session here forgets it first.
+        if (this.session === session) this.#onSessionEnd(kept);
+      },
+    );
+    return session;
+  }
+
+  /** Builds another item of the queue in the place of this one. */
+  async #loadTrack(item: MediaItem, request: TrackRequest, epoch: string): Promise<boolean> {
+    if (request.root !== this.#viewRoot) return false;
+    const state = isPublicPage() ? this.#consent! : readWidgetConsent();
+    if (state.epoch !== epoch) return false;
+    const root = request.selectionRoot ?? this.root;
+    return Boolean(await mediaRowHooks.sessions!.startQueueItem(item, request, root, this.#overlaid(state)));
+  }
+
+  #onMediaEnd(isValid: () => boolean): void {
+    if (this.#isEnding) return;
+    this.#isEnding = true;
+    setTimeout(async () => {
+      try {
+        if (!isValid()) return;
+        if (this.session) await this.session.onEnded();
+        else await this.#options.onEnded?.(() => this.#consent, isValid);
+      } catch (error) {
+        console.error("What follows a player's end has failed.", error);
+      } finally {
+        this.#isEnding = false;
+      }
+    });
+  }
+
+  /** Another session plays now. Whoever still looks at the details of this one may play it again. */
+  #onSessionEnd(kept: boolean): void {
+    this.session = null;
+    const { details } = this;
+    const isShown = details?.row.isConnected && details.options.isCurrent?.() !== false;
+    if (!kept || !isShown) {
+      this.dispose();
+      return;
+    }
+    this.#endPlayer();
+    if (this.#row !== details.row) this.#row.remove();
+    this.#row = details.row;
+    this.#options = { ...details.options, autoplay: false, deferred: false };
+    queueMicrotask(() => {
+      if (!this.#ended.signal.aborted && !this.session && this.#consent) this.#apply(this.#consent);
+    });
+  }
+}
+
+/** What is known before anybody has asked the server. */
+function firstConsent(provider: string): WidgetConsentState | null {
+  if (publicWidgetPolicy()?.enabled === false) return { epoch: "0", choices: {}, enabled: false };
+  return isProviderDenied(provider) ? { epoch: "0", choices: { [provider]: "deny" }, enabled: true } : null;
+}
