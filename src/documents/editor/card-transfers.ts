@@ -36,17 +36,23 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
   let dragged: string | undefined;
   let highlighted: Element | undefined;
   let selected: Element | undefined;
+  let isPressed = false;
 
   const cardOf = (target: EventTarget | null) => {
     const card = asElement(target)?.closest<HTMLElement>(CARD);
     return card && element.contains(card) ? card : null;
   };
+  let isSelecting = false;
   const select = (card: HTMLElement) => {
+    isSelecting = true;
     const range = document.createRange();
     range.selectNode(card);
     const selection = document.getSelection();
     selection?.removeAllRanges();
     selection?.addRange(range);
+    // The page gives the focus to the whole text then, and the Tab key would never get to the card's buttons.
+    card.focus({ preventScroll: true });
+    isSelecting = false;
   };
   const highlight = (button?: Element) => {
     if (button === highlighted) return;
@@ -85,7 +91,8 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     "focusin",
     ({ target }) => {
       const card = cardOf(target);
-      if (card && card === target) select(card);
+      // A selection that changes below a pressed pointer would end the drag before it begins; the click selects.
+      if (card && card === target && !isPressed && !isSelecting) select(card);
     },
     { signal },
   );
@@ -94,7 +101,6 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     ({ shiftKey, target }) => {
       const card = cardOf(target);
       if (!card || shiftKey || isInteractive(target as Element)) return;
-      card.focus({ preventScroll: true });
       select(card);
     },
     { signal },
@@ -115,10 +121,20 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     "pointerdown",
     ({ target }) => {
       const card = cardOf(target);
+      isPressed = true;
       if (card) card.draggable = !editor.readOnly && !isInteractive(target as Element);
     },
     { signal },
   );
+  for (const type of ["pointerup", "pointercancel"] as const) {
+    document.addEventListener(
+      type,
+      () => {
+        isPressed = false;
+      },
+      { capture: true, signal },
+    );
+  }
   container.addEventListener(
     "dragstart",
     (event) => {

@@ -26,6 +26,8 @@ test.each([
   ["over the title and a list", "# o|ne\n\ntwo\n\n- [x] a\n- [x] b|c\n- [x] d", "# o日本|c\n\n- [x] d"],
   ["over items", "- [ ] o|ne\n- [ ] two\n- [x] th|ree", "- [ ] o日本|ree"],
   ["over a card", "one\n\n|[Erker](https://a.example)|", "one\n\n日本|"],
+  ["in an empty title", "# |\n\none", "# 日本|\n\none"],
+  ["behind the last card", "one\n\n[Erker](https://a.example)|", "one\n\n[Erker](https://a.example)\n\n日本|"],
   ["behind a card", "[Erker](https://a.example)|\n\none", "[Erker](https://a.example)\n\n日本|\n\none"],
 ])("composed words: %s", async (_, before, after) => {
   open(before);

@@ -17,7 +17,7 @@ import {
   sameDocumentValue,
 } from "../model/index.ts";
 import { installBookmarkTransfers } from "./card-transfers.ts";
-import { caretOfChange, fieldsOf, followPoint, rangeOf, sameSelection } from "./editor-fields.ts";
+import { caretOfChange, fieldsOf, followPoint, rangeOf, samePoint, sameSelection, TITLE } from "./editor-fields.ts";
 import type {
   AdmitEdit,
   ContinuousEditorOptions,
@@ -169,8 +169,9 @@ export class ContinuousEditor {
   /** Selects, unless it is selected already: whoever types a word over itself keeps the page's own mark. */
   restoreSelection(selection: EditorSelection | null): void {
     if (!selection) return;
-    const anchor = positionOf(this.element, selection.anchor);
-    const focus = positionOf(this.element, selection.focus);
+    const isCaret = samePoint(selection.anchor, selection.focus);
+    const anchor = positionOf(this.element, selection.anchor, isCaret);
+    const focus = positionOf(this.element, selection.focus, isCaret);
     const now = this.document.getSelection();
     const isThere = isInSameText(anchor, now?.anchorNode) && isInSameText(focus, now?.focusNode);
     if (isThere && sameSelection(selection, this.selection())) return;
@@ -229,7 +230,9 @@ export class ContinuousEditor {
         this.applyEdit({ title, sections: orEmptyParagraph(sections) }, selection);
       };
       if (this.admitEdit && !this.admitEdit(value, retry)) return this.#refuse(previous);
-      this.history.push({ ...changes, caret: caretOfChange(this.fields(), fieldsOf(value), selection?.focus) });
+      const fields = fieldsOf(value);
+      this.history.push({ ...changes, caret: caretOfChange(this.fields(), fields, selection?.focus) });
+      this.#fields = { of: value, fields };
       if (this.history.length > MAX_HISTORY) this.history.shift();
       this.redo.length = 0;
       this.value = value;
@@ -386,6 +389,7 @@ export class ContinuousEditor {
       this.composing = true;
       this.trace("composition", event, "started");
       this.#clearForComposition();
+      if (this.selection()?.focus.key === TITLE) this.#surface.hidePlaceholder();
     });
     this.listen("compositionend", (event) => {
       this.composing = false;

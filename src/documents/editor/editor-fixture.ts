@@ -72,7 +72,9 @@ function markup(element: HTMLElement): string {
     box.toggleAttribute("checked", boxes[index]!.checked);
   }
   for (const end of copy.querySelectorAll("br:last-child")) end.remove();
-  for (const card of copy.querySelectorAll("[data-card-selected]")) card.removeAttribute("data-card-selected");
+  for (const card of copy.querySelectorAll("[data-bookmark-card]")) {
+    for (const name of ["data-card-selected", "draggable"]) card.removeAttribute(name);
+  }
   copy.normalize();
   return copy.innerHTML;
 }

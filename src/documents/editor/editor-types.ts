@@ -75,7 +75,7 @@ export interface ClipboardBookmark {
 
 /** What fills the cards of bookmarks. */
 export interface EditorBookmarks {
-  /** Called for every card that is drawn, also if nothing of it has changed. `remove` is null where people may only read. */
+  /** Fills a card, also one that shows this section already. `remove` is null where people may only read. */
   renderCard(card: HTMLElement, section: DocumentBookmarkSection, remove: (() => void) | null): void;
   /** The card's section is gone. */
   release(card: HTMLElement): void;

@@ -164,6 +164,11 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
       flush();
       return;
     }
+    // A few words of a heading, as the page copies them from our own surface: they are no heading.
+    if (clipboard && element.hasAttribute("data-field")) {
+      walk(element, depth + 1, false);
+      return;
+    }
     const card = clipboard && name === "p" ? readCard(element, inFragment) : undefined;
     const textOf = () => (inFragment ? childrenText(element) : blockText(element));
     if (card) {

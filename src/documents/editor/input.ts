@@ -1,12 +1,12 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
 import type { DocumentBlock } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
-import { caretAt, endOf, sameSelection } from "./editor-fields.ts";
-import type { ClipboardBookmark, EditorSelection } from "./editor-types.ts";
+import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
+import type { ClipboardBookmark, EditorPoint, EditorSelection } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
-import { textHolder } from "./positions.ts";
+import { CARD, textHolder } from "./positions.ts";
 import { readClipboardDocument } from "./read-clipboard.ts";
-import { joinFields, typeOver } from "./structural-edits.ts";
+import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
 
 const MAX_PASTED = 10_000;
 
@@ -161,9 +161,31 @@ export function navigateChecklistBoundary(editor: ContinuousEditor, event: Keybo
   return true;
 }
 
+/** From a selected card to its neighbour: the page finds no place in a card, and would start one letter further on. */
+function leaveCard(editor: ContinuousEditor, card: Element, event: KeyboardEvent): boolean {
+  const isForward = event.key === "ArrowRight" || event.key === "ArrowDown";
+  const isBackward = event.key === "ArrowLeft" || event.key === "ArrowUp";
+  if (!(isForward || isBackward) || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
+  event.preventDefault();
+  const fields = editor.fields();
+  const index = fields.findIndex(({ key }) => key === card.getAttribute("data-field"));
+  const next = fields[index + (isForward ? 1 : -1)];
+  const nextCard = next && editor.cards.get(next.key);
+  if (nextCard) nextCard.focus();
+  else
+    editor.restoreSelection(caretAt(next && isForward ? { key: next.key, offset: 0 } : endOf(next ?? fields[index]!)));
+  return true;
+}
+
 function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   event.stopPropagation();
   const isOnBox = event.target instanceof HTMLInputElement;
+  const card = event.target instanceof Element && event.target.matches(CARD) ? event.target : undefined;
+  if (card && event.key !== "Tab" && event.key !== "Shift") {
+    // A card has the focus so that Tab finds its buttons. All other keys are for the text, in which it is selected.
+    editor.element.focus({ preventScroll: true });
+    if (leaveCard(editor, card, event)) return;
+  }
   if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
   if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "z") {
     event.preventDefault();
@@ -190,14 +212,37 @@ function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   editor.restoreSelection(selection);
 }
 
-function drop(editor: ContinuousEditor, event: DragEvent): void {
+/** Takes away the words that are dragged to a place in the same document. Answers where that place is then. */
+function takeDragged(editor: ContinuousEditor, dragged: EditorSelection, place: EditorPoint): EditorPoint | undefined {
+  const fields = editor.fields();
+  const { a, b } = rangeOf(fields, dragged);
+  const { a: to } = rangeOf(fields, caretAt(place));
+  const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
+  const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
+  if (!isBefore && !isBehind) return;
+  const edit = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
+  if (!editor.commit(edit.next, edit.selection)) return;
+  // What stood behind the words in their last field stands behind the gap now.
+  const { key, offset } = edit.selection.anchor;
+  return isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
+}
+
+function drop(editor: ContinuousEditor, event: DragEvent, dragged: EditorSelection | null): void {
   event.preventDefault();
-  const place = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
-  if (place && editor.element.contains(place.offsetNode)) {
+  const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
+  if (editor.readOnly || !event.dataTransfer) return;
+  if (target && editor.element.contains(target.offsetNode)) {
     editor.element.focus({ preventScroll: true });
-    editor.document.getSelection()?.collapse(place.offsetNode, place.offset);
+    editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
+    const isCopy = event.ctrlKey || event.altKey;
+    const place = dragged && !isCopy ? editor.selection()?.anchor : undefined;
+    if (dragged && place) {
+      const moved = takeDragged(editor, dragged, place);
+      if (!moved) return;
+      editor.restoreSelection(caretAt(moved));
+    }
   }
-  if (event.dataTransfer) void transfer(editor, event, event.dataTransfer);
+  void transfer(editor, event, event.dataTransfer);
 }
 
 /** Handles what people do in the editor's text, until the signal. */
@@ -210,7 +255,14 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
   });
   editor.listen("dragover", (event) => event.preventDefault());
-  editor.listen("drop", (event) => drop(editor, event));
+  let dragged: EditorSelection | null = null;
+  editor.listen("dragstart", () => {
+    dragged = editor.selection();
+  });
+  editor.listen("dragend", () => {
+    dragged = null;
+  });
+  editor.listen("drop", (event) => drop(editor, event, dragged));
   editor.document.addEventListener(
     "selectionchange",
     () => {

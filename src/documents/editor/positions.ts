@@ -39,14 +39,24 @@ function lengthBefore(holder: Node, { node, offset }: Position): number {
   return length;
 }
 
+/**
+ * Stands behind a card where no text follows. Without it the page has no place for a caret there, and takes it to the start of the
+ * document with the next key.
+ */
+export const CARET_HOLDER = "\u200B";
+
 /** The place in the text. `isEnd` says that it ends a selection, which then takes the card before it rather than the one behind. */
 export function pointAt(surface: Element, position: Position, isEnd: boolean): EditorPoint {
   const { node, offset } = position;
-  if (node === surface) {
-    const [before, after] = [surface.childNodes[offset - 1], surface.childNodes[offset]];
+  const isBetween = node === surface || (node instanceof Text && node.parentNode === surface);
+  if (isBetween) {
+    let [before, after] = [surface.childNodes[offset - 1], surface.childNodes[offset]];
+    if (node !== surface) [before, after] = [node.previousSibling!, node.nextSibling!];
+    if (before instanceof Text) before = before.previousSibling!;
+    if (after instanceof Text) after = after.nextSibling!;
     if (isCard(before) && (!isCard(after) || isEnd)) return { key: keyOf(before as Element), offset: 1 };
     if (isCard(after)) return { key: keyOf(after as Element), offset: 0 };
-    if (offset === 0) return { key: TITLE, offset: 0 };
+    if (node === surface && offset === 0) return { key: TITLE, offset: 0 };
   }
   const field = (asElement(node) ?? node.parentElement)?.closest(FIELD);
   if (field && surface.contains(field)) {
@@ -62,10 +72,12 @@ export function pointAt(surface: Element, position: Position, isEnd: boolean): E
   return last ? { key: keyOf(last), offset: isCard(last) ? 1 : lengthOf(last) } : { key: null, offset: 0 };
 }
 
-/** The place in the page. */
-export function positionOf(surface: Element, { key, offset }: EditorPoint): Position {
+/** The place in the page. A caret beside a card needs one that can hold it. */
+export function positionOf(surface: Element, { key, offset }: EditorPoint, isCaret: boolean): Position {
   const field = key === null ? null : surface.querySelector(`[data-field="${CSS.escape(key)}"]`);
   if (field && isCard(field)) {
+    const holder = offset ? field.nextSibling : field.previousSibling;
+    if (isCaret && holder instanceof Text) return { node: holder, offset: 0 };
     return { node: surface, offset: Array.prototype.indexOf.call(surface.childNodes, field) + (offset ? 1 : 0) };
   }
   const holder = field ? textHolder(field) : surface;

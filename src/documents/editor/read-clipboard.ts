@@ -20,7 +20,12 @@ export function readClipboardDocument(
     const blocks = htmlToDocumentBlocks(html.slice(0, MAX_HTML), document, true);
     // Some programs drop the marks of cards from the HTML: then the text still has them.
     const hasCards = blocks.some(({ type }) => type === "clipboard-bookmark");
-    if (blocks.length && (hasCards || !hasReferences(text))) return { blocks, source: "html" };
+    const [first] = blocks;
+    // Words that go into a line keep the blanks that were copied with them.
+    if (blocks.length === 1 && first?.type === "paragraph" && first.text && text.trim() === first.text) {
+      if (!/[\r\n]/.test(text)) return { blocks: [{ type: "paragraph", text }], source: "html" };
+    }
+    if (first && (hasCards || !hasReferences(text))) return { blocks, source: "html" };
   }
   if (text) return { blocks: textToDocumentBlocks(text, true), source: "text" };
   return { blocks: [], source: "nothing" };

@@ -12,10 +12,10 @@ import {
   newDocumentId,
   withSectionIds,
 } from "../model/index.ts";
-import { fieldsOf, TITLE } from "./editor-fields.ts";
+import { TITLE } from "./editor-fields.ts";
 import type { EditorBookmarks, EditorLabels } from "./editor-types.ts";
 import { elementPlainText, htmlToDocumentBlocks } from "./html-blocks.ts";
-import { CARD } from "./positions.ts";
+import { CARD, CARET_HOLDER } from "./positions.ts";
 import { makeParagraph, orEmptyParagraph } from "./structural-edits.ts";
 
 const TEXT_TAGS: Readonly<Record<DocumentTextType, string>> = {
@@ -77,6 +77,8 @@ export class Surface {
   #value: DocumentValue = { title: "", sections: [] };
   #title: HTMLElement;
   #hasChanged = false;
+  /** The page has added, removed or moved children of `element`. */
+  #isDisturbed = false;
 
   constructor(options: SurfaceOptions) {
     const { document, labels, readOnly } = options;
@@ -96,11 +98,6 @@ export class Surface {
     this.#observer.observe(this.element, OBSERVED);
   }
 
-  /** What the elements were drawn for. */
-  get value(): DocumentValue {
-    return this.#value;
-  }
-
   /** Takes note of what the page has changed up to now. */
   gather(): void {
     this.#gather(this.#observer.takeRecords());
@@ -110,7 +107,8 @@ export class Surface {
   touch(node: Node): void {
     let child = node;
     while (child.parentNode && child.parentNode !== this.element) child = child.parentNode;
-    this.#touched.add(child);
+    // What a card holds is its own affair.
+    if (!(child instanceof Element && child.matches(CARD))) this.#touched.add(child);
   }
 
   /** Changes the elements without touching them: nothing of it is read back. */
@@ -118,6 +116,12 @@ export class Surface {
     this.gather();
     change();
     this.#observer.takeRecords();
+  }
+
+  /** The title's hint would lie below words that are being composed. */
+  hidePlaceholder(): void {
+    this.decorate(() => this.#title.removeAttribute("data-placeholder"));
+    this.#touched.add(this.#title);
   }
 
   destroy(): void {
@@ -130,32 +134,77 @@ export class Surface {
   #gather(records: readonly MutationRecord[]): void {
     for (const { addedNodes, removedNodes, target } of records) {
       if (target !== this.element) this.touch(target);
-      else for (const node of [...addedNodes, ...removedNodes]) this.#touched.add(node);
+      else if (addedNodes.length + removedNodes.length) {
+        this.#isDisturbed = true;
+        for (const node of [...addedNodes, ...removedNodes]) this.#touched.add(node);
+      }
     }
   }
 
   /** Shows a value. Answers whether elements of sections have come, gone or changed places. */
   draw(value: DocumentValue): boolean {
     this.gather();
+    this.#hasChanged = false;
+    if (
+      this.#value.title !== value.title ||
+      this.#title.parentNode !== this.element ||
+      this.#touched.has(this.#title)
+    ) {
+      this.#drawTitle(value.title);
+    }
+    const { sections: old } = this.#value;
+    const isInPlace =
+      !this.#isDisturbed &&
+      old.length === value.sections.length &&
+      value.sections.every((section, index) => {
+        const before = old[index]!;
+        return section === before || (section.id === before.id && section.type === before.type);
+      });
+    if (isInPlace) this.#drawInPlace(value.sections, old);
+    else this.#drawAll(value);
+    this.#value = value;
+    this.#touched.clear();
+    this.#isDisturbed = false;
+    this.#observer.takeRecords();
+    return this.#hasChanged;
+  }
+
+  /** For letters: the sections are the same ones, and only some of them say something else. */
+  #drawInPlace(sections: readonly DocumentSection[], old: readonly DocumentSection[]): void {
+    const touched = new Set(Array.from(this.#touched, (node) => this.#drawn.get(node as Element)?.id));
+    for (const [index, section] of sections.entries()) {
+      if (section === old[index] && !touched.has(section.id)) continue;
+      const before = this.#elements.get(section.id)!;
+      const element = this.#drawSection(before, section);
+      if (element === before) continue;
+      before.replaceWith(element);
+      this.#elements.set(section.id, element);
+      this.#hasChanged = true;
+    }
+  }
+
+  #drawAll(value: DocumentValue): void {
     if (this.cards.size) this.#releaseCards(value);
-    this.#drawTitle(value.title);
     const elements = new Map<string, HTMLElement>();
-    const wanted: HTMLElement[] = [this.#title];
-    for (const section of value.sections) {
+    const wanted: Node[] = [this.#title];
+    for (const [index, section] of value.sections.entries()) {
       const old = this.#elements.get(section.id);
       const isDrawn = old && !this.#touched.has(old) && this.#drawn.get(old) === section;
       const element = isDrawn ? old : this.#drawSection(old, section);
       elements.set(section.id, element);
       wanted.push(element);
+      const next = value.sections[index + 1];
+      if (section.type === "bookmark" && (!next || next.type === "bookmark")) wanted.push(this.#caretHolder(element));
     }
     for (const [id, element] of this.#elements) if (elements.get(id) !== element) this.#drawn.delete(element);
-    this.#hasChanged = false;
-    this.#arrange(this.element, wanted);
     this.#elements = elements;
-    this.#value = value;
-    this.#touched.clear();
-    this.#observer.takeRecords();
-    return this.#hasChanged;
+    this.#hasChanged = this.#arrange(this.element, wanted);
+  }
+
+  #caretHolder(card: HTMLElement): Text {
+    const old = card.nextSibling;
+    if (old instanceof Text && old.data === CARET_HOLDER) return old;
+    return this.#options.document.createTextNode(CARET_HOLDER);
   }
 
   #releaseCards({ sections }: DocumentValue): void {
@@ -172,12 +221,13 @@ export class Surface {
   }
 
   /** Gives an element these children, in their order, and moves as few as it can. */
-  #arrange(parent: Element, wanted: readonly Node[]): void {
+  #arrange(parent: Element, wanted: readonly Node[]): boolean {
     const kept = new Set(wanted);
     let next = parent.firstChild;
+    let hasChanged = false;
     const remove = (node: Node) => {
       parent.removeChild(node);
-      this.#hasChanged = true;
+      hasChanged = true;
     };
     for (const node of wanted) {
       while (next && (!kept.has(next) || (next !== node && next.nextSibling === node))) {
@@ -188,7 +238,7 @@ export class Surface {
       if (next === node) next = next.nextSibling;
       else {
         parent.insertBefore(node, next);
-        this.#hasChanged = true;
+        hasChanged = true;
       }
     }
     while (next) {
@@ -196,6 +246,7 @@ export class Surface {
       next = next.nextSibling;
       remove(gone);
     }
+    return hasChanged;
   }
 
   #drawText(holder: Element, text: string): void {
@@ -204,8 +255,6 @@ export class Surface {
   }
 
   #drawTitle(title: string): void {
-    if (this.#value.title === title && this.#title.hasAttribute("data-title") && !this.#touched.has(this.#title))
-      return;
     setAttribute(this.#title, "data-title", "");
     setAttribute(this.#title, "data-field", TITLE);
     setAttribute(this.#title, "data-placeholder", title ? undefined : (this.#options.labels.headline ?? "Headline"));
@@ -283,43 +332,51 @@ export class Surface {
   /** What the elements say now. Sections that nobody has touched are the same objects. */
   read(): DocumentValue {
     this.gather();
-    const { title } = this.#value;
     if (!this.#touched.size) return this.#value;
-    const known = new Set<string>();
-    for (const { key, section } of fieldsOf(this.#value)) {
-      known.add(key);
-      if (section >= 0) known.add(this.#value.sections[section]!.id);
-    }
-    const isUntouched = (node: Node) => !this.#touched.has(node) && this.#drawn.has(node as Element);
-    const used = new Set<string>();
-    for (const [element, section] of this.#drawn) {
-      if (this.#touched.has(element) || element.parentNode !== this.element) continue;
-      used.add(section.id);
-      if (section.type === "list") for (const { id } of section.items) used.add(id);
-    }
-    const takeId = (id: string | null | undefined): string => {
-      const taken = id && known.has(id) && !used.has(id) ? id : newDocumentId();
-      used.add(taken);
-      return taken;
-    };
-
-    const titleElement = Array.from(this.element.children).find((child) => child.hasAttribute("data-title"));
+    const takeId = this.#idTaker();
+    const title =
+      this.#title.parentNode === this.element
+        ? this.#title
+        : Array.from(this.element.children).find((child) => child.hasAttribute("data-title"));
     const sections: DocumentSection[] = [];
-    for (const node of this.element.childNodes) {
-      if (node === titleElement) continue;
-      if (isUntouched(node)) sections.push(this.#drawn.get(node as Element)!);
+    for (let node = this.element.firstChild; node; node = node.nextSibling) {
+      const section = this.#touched.has(node) ? undefined : this.#drawn.get(node as Element);
+      if (node === title) continue;
+      if (section) sections.push(section);
       else if (node instanceof Text) {
-        if (node.data.trim()) sections.push(makeParagraph(node.data));
+        const text = node.data.replaceAll(CARET_HOLDER, "");
+        if (text.trim()) sections.push(makeParagraph(text));
       } else if (node instanceof HTMLElement) sections.push(...this.#readElement(node, takeId));
     }
-    const isTitleTouched = !titleElement || titleElement !== this.#title || this.#touched.has(titleElement);
+    const isTitleUntouched = title === this.#title && !this.#touched.has(title);
     return {
-      title: isTitleTouched ? (titleElement ? elementPlainText(titleElement) : "") : title,
+      title: isTitleUntouched ? this.#value.title : title ? elementPlainText(title) : "",
       sections: orEmptyParagraph(sections),
     };
   }
 
-  #readElement(element: HTMLElement, takeId: (id?: string | null) => string): DocumentSection[] {
+  /** Gives out the ids that elements carry, each only once. Those of untouched sections are taken. */
+  #idTaker(): (id?: string | null, element?: Element) => string {
+    let free: Set<string> | undefined;
+    const findFree = () => {
+      const ids = new Set<string>();
+      for (const section of this.#value.sections) {
+        const element = this.#elements.get(section.id)!;
+        if (element.parentNode === this.element && !this.#touched.has(element)) continue;
+        ids.add(section.id);
+        if (section.type === "list") for (const { id } of section.items) ids.add(id);
+      }
+      return ids;
+    };
+    return (id, element) => {
+      // The usual case: one section has another text.
+      if (id && element && !this.#isDisturbed && this.#elements.get(id) === element) return id;
+      free ??= findFree();
+      return id && free.delete(id) ? id : newDocumentId();
+    };
+  }
+
+  #readElement(element: HTMLElement, takeId: (id?: string | null, element?: Element) => string): DocumentSection[] {
     const { localName: tag } = element;
     const sectionId = element.dataset.section;
     const old = sectionId ? this.#value.sections.find(({ id }) => id === sectionId) : undefined;
@@ -328,7 +385,7 @@ export class Surface {
       return [old];
     }
     const type = TYPES.get(tag);
-    if (type) return [{ id: takeId(sectionId), type, text: elementPlainText(element) }];
+    if (type) return [{ id: takeId(sectionId, element), type, text: elementPlainText(element) }];
     if (tag === "ul" || tag === "ol") {
       const id = takeId(sectionId);
       const items = readItems(element, takeId);
