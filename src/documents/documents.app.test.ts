@@ -4,23 +4,23 @@ import { expect, it, onTestFinished } from "vitest";
 import type { Fault } from "../../local-server/server/index.ts";
 import { startApplication } from "../../tests/application.ts";
 import { browserOptions } from "../../tests/browser.ts";
-import { type OpenAccount, openAccount } from "../../tests/open-account.ts";
+import { newDevice, type OpenAccount, openAccount } from "../../tests/open-account.ts";
 
-/** The same account in a browser. */
-async function openElsewhere({ application, email, hash, name }: OpenAccount): Promise<Page> {
+/** A page of the account server in a browser where an account is signed in: that of the application unless given. */
+async function openElsewhere({ application, email, hash, name }: OpenAccount, path = hash): Promise<Page> {
   const browser = await chromium.launch(browserOptions());
   onTestFinished(() => browser.close());
   const page = await (await browser.newContext()).newPage();
   await page.goto(`${application.serverAddress}/accounts`);
   const fields = { proc: "login", email, pass: `${name}'s password` };
   await page.evaluate((fields) => fetch("/accounts", { method: "POST", body: new URLSearchParams(fields) }), fields);
-  await page.goto(`${application.serverAddress}/${hash}`);
-  await page.locator("#menuStack input.new").first().waitFor();
+  await page.goto(`${application.serverAddress}/${path}`);
+  await page.locator("#menuStack .menuItem").first().waitFor();
   return page;
 }
 
 async function createDocument(page: Page): Promise<void> {
-  await page.locator("#menuStack input.new").first().press("ArrowDown");
+  await page.locator("#menuStack input.new").last().press("ArrowDown");
   await page.locator(".creationMenu [role=menuitem]").click();
   await title(page).waitFor();
   await expect.poll(() => title(page).evaluate((element) => element.contains(getSelection()!.focusNode))).toBe(true);
@@ -37,11 +37,47 @@ const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Ev
 const setFaults = ({ application }: OpenAccount, ...faults: Fault[]) =>
   fetch(`${application.serverAddress}/test/faults`, { method: "POST", body: JSON.stringify(faults) });
 
+it("keeps every word of a panel that closes at once, and of two windows in one paragraph", async () => {
+  const open = await openAccount();
+  const { page } = open;
+  await createDocument(page);
+  await page.keyboard.type("Plan");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("bread");
+  // Another document takes the panel's place before anything was saved.
+  await createDocument(page);
+  await page.reload();
+  await row(page, "Plan").click();
+  await expect.poll(() => sections(page).allTextContents()).toEqual(["bread", ""]);
+
+  const other = await openElsewhere(open);
+  await row(other, "Plan").click();
+  await sections(other).first().click();
+  await other.keyboard.press("End");
+  await other.keyboard.type(" butter");
+  await sections(page).first().click();
+  await page.keyboard.press("Home");
+  await page.keyboard.type("Fresh ");
+  const bothSay = (text: string) =>
+    Promise.all(
+      [page, other].map((window) =>
+        expect
+          .poll(async () => {
+            await comeBack(window);
+            return sections(window).first().textContent();
+          })
+          .toBe(text),
+      ),
+    );
+  await bothSay("Fresh bread butter");
+  for (const _letter of "Fresh ") await page.keyboard.press("Control+z");
+  await bothSay("bread butter");
+}, 60_000);
+
 it("asks before words would be lost, and saves them by itself when the server answers again", async () => {
   const open = await openAccount(await startApplication());
   const { control } = open.application;
   const { page } = open;
-  page.on("pageerror", (m) => console.log("PAGEERROR", m.message, m.stack));
   const state = page.locator(".text-document-status");
   await createDocument(page);
   await page.keyboard.type("Plan");
@@ -53,15 +89,13 @@ it("asks before words would be lost, and saves them by itself when the server an
     await page.keyboard.type(line);
   }
   await state.filter({ hasText: "Not saved." }).waitFor();
-  await page.screenshot({ path: "/tmp/doc-store/4.png" });
+  // Playwright would let the page go.
+  page.on("dialog", () => {});
   void control.quit();
   await expect.poll(() => control.dialogs(), { timeout: 12_000 }).toHaveLength(1);
-  console.log(JSON.stringify(await control.dialogs()));
-  await control.answerDialog({ response: 0 } as never);
+  await control.answerDialog(0);
   await setFaults(open);
-  const t = Date.now();
   await state.filter({ hasText: /^Saved/ }).waitFor();
-  console.log("saved after", Date.now() - t);
   void control.quit();
   expect(await open.application.ended()).toBe(0);
   await open.application.start();
@@ -69,3 +103,46 @@ it("asks before words would be lost, and saves them by itself when the server an
   await row(next, "Plan").click();
   await expect.poll(() => sections(next).allTextContents()).toEqual([...lines, ""]);
 }, 120_000);
+
+it("shows two people where the other one writes, and hands a section over", async () => {
+  const open = await openAccount();
+  const { application, hash, name, page } = open;
+  const input = page.locator("#menuStack input.new");
+  await input.fill("Garden");
+  await input.press("Enter");
+  await row(page, "Garden").click();
+  await expect.poll(() => input.count()).toBe(2);
+
+  const owner = newDevice(application);
+  await owner.postTo("/accounts", "login", { email: open.email, pass: `${name}'s password` });
+  const guest = newDevice(application);
+  const guestHash = await guest.register("jonas");
+  const stack_id = Number(await page.locator("#menuStack .menuList").last().getAttribute("parent_id"));
+  const shared = await owner.post("generateShareURL", { stack_id, password: "" }, hash);
+  const path = `w/${"path" in shared ? shared.path : ""}`;
+  await owner.post("webfeed_enabled", { stack_id, enabled: "true" }, hash);
+  await owner.postTo(`/${path}`, "web_feed_access_add", { email: "jonas@example.org", role: "write" });
+
+  await createDocument(page);
+  await page.keyboard.type("Beds");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Beans along the fence");
+  await row(page, "Beds").waitFor();
+  const other = await openElsewhere({ ...open, email: "jonas@example.org", name: "jonas", hash: guestHash }, path);
+  await row(other, "Beds").click();
+  await sections(other).first().click();
+  await other.waitForTimeout(1500);
+  await other.screenshot({ path: "/tmp/doc-store/7.png" });
+  await page.screenshot({ path: "/tmp/doc-store/8.png" });
+  await other.locator(".document-lock-controls button").click();
+  await other.waitForTimeout(500);
+  await other.screenshot({ path: "/tmp/doc-store/9.png" });
+  await other.locator(".promptWindowInner .primary").click();
+  await other.waitForTimeout(2500);
+  await other.screenshot({ path: "/tmp/doc-store/10.png" });
+  await page.screenshot({ path: "/tmp/doc-store/11.png" });
+  await other.keyboard.type("Peas and ");
+  await other.waitForTimeout(2500);
+  await other.screenshot({ path: "/tmp/doc-store/12.png" });
+  await page.screenshot({ path: "/tmp/doc-store/13.png" });
+}, 60_000);

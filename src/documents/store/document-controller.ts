@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { saveAgainLater } from "../../server/state/index.ts";
+import { account, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ChangedSide,
@@ -316,6 +316,9 @@ export class DocumentController implements OpenTextDocument {
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.
       if (this.value) this.#kept.keep(this.autosave.snapshot.value, this.value);
+      // This page may not have heard of it yet.
+      void account.proc.sync.pingUpdate?.({ force: true });
+      saveAgainLater();
       return;
     }
     if (!isUnreached) {
