@@ -2,7 +2,7 @@
  * One document in a panel: its view, its queue of saves, and what happens to both when access ends, the account gets another key or
  * the panel goes. `mountTextDocument` makes them, `open-documents.ts` speaks to all of them at once.
  */
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { documentCodes, ENCRYPTION_CHANGED, TITLE_LOCK } from "../../../shared/protocol/index.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -123,6 +123,11 @@ export class DocumentController implements OpenTextDocument {
 
   /** Saves now. True once the server has everything, or never will. */
   async flush(): Promise<boolean> {
+    if (this.detached && !locateStackItem(account.stack, this.stack.stack_id)) {
+      // Who has deleted the document has deleted its last words, too.
+      this.dispose();
+      return true;
+    }
     const isSaved = (await this.autosave.flush()) || this.accessRevoked;
     if (isSaved && this.detached) this.dispose();
     return isSaved;
