@@ -79,6 +79,7 @@ export {
   EMOJI_TAGS,
   type EmojiTag,
   emojiForTag,
+  mediaPlayerTagOf,
   normalizeTag,
   replaceTagAtCaret,
   tagMatchesPrefix,

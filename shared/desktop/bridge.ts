@@ -37,6 +37,8 @@ export interface DesktopCoreBridge {
   readonly hasMacTitlebar: boolean;
   getWindowKind(): DesktopWindowKind | "";
   getInitialAppearance(): DesktopWindowAppearance | null;
+  /** Another page has changed how the managers' windows look. */
+  onAppearance(callback: (settings: DesktopSettings) => void): Unsubscribe;
   onWindowChrome(callback: (state: WindowChromeState) => void): Unsubscribe;
   getBuildInfo(): Promise<DesktopBuildInfo>;
   getSettings(): Promise<DesktopSettings>;
@@ -82,7 +84,8 @@ export interface DesktopMediaBridge {
   setMediaActive(active: boolean, scope: string): void;
   onMediaPlayerBlocked(callback: (blocked: boolean, source: MediaSource | null) => void): Unsubscribe;
   setMediaSource(source: MediaSource | null): void;
-  requestMediaTrack(request: MediaSource): void;
+  /** Answers whether the window that plays has this account open, and so plays the track. */
+  requestMediaTrack(request: MediaSource): Promise<boolean>;
   onMediaTrackRequest(callback: (request: MediaSource) => void): Unsubscribe;
   setManagerMediaFolder(folder: ManagerMediaFolder | null): void;
   readManagerMediaFolder(): Promise<string | null>;
@@ -99,7 +102,7 @@ export interface DesktopMediaBridge {
   setEmptyQueueState(subscription: number, state: unknown): void;
   onStartMediaQueue(
     callback: (id: number, action: string, list: unknown) => void,
-    watch: (id: number) => void,
+    watch: (id: number | null) => void,
   ): Unsubscribe;
   confirmStartMediaQueue(id: number): Promise<boolean>;
   detachMediaWindow(reveal?: boolean): void;

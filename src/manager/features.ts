@@ -5,7 +5,7 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps } from "../accounts/onboarding/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
@@ -25,7 +25,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startMedia } from "../media/index.ts";
+import { followPlayback, startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
@@ -42,6 +42,13 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import {
+  applyFirstRunCuratedThemeIfNeeded,
+  followThemes,
+  startThemes,
+  themeHooks,
+  themeSettings,
+} from "../themes/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
@@ -95,7 +102,8 @@ export const features: readonly Feature[] = [
       startDetails(visit);
     },
   },
-  { name: "media", start: startMedia },
+  // Nobody waits for it.
+  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit) },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
@@ -113,6 +121,17 @@ export const features: readonly Feature[] = [
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
+  {
+    name: "themes",
+    start(visit) {
+      managerHooks.startThemes = startThemes;
+      if (themeHooks.loadLibrary) {
+        onboardingHooks.applyFirstRunCuratedThemeIfNeeded = applyFirstRunCuratedThemeIfNeeded;
+      }
+      followThemes(visit);
+    },
+    settings: themeSettings,
+  },
   { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {

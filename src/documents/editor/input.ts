@@ -1,5 +1,5 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
-import type { DocumentBlock } from "../model/index.ts";
+import { type DocumentBlock, type DocumentValue, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
 import type { ClipboardBookmark, EditorPoint, EditorSelection } from "./editor-types.ts";
@@ -9,6 +9,7 @@ import { readClipboardDocument } from "./read-clipboard.ts";
 import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
 
 const MAX_PASTED = 10_000;
+const DRAG_TYPE = "application/x-dovenix-document-words";
 
 /** The page does these itself; what it has done is read back. */
 const NATIVE = new Set([
@@ -255,14 +256,18 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
   });
   editor.listen("dragover", (event) => event.preventDefault());
-  let dragged: EditorSelection | null = null;
-  editor.listen("dragstart", () => {
-    dragged = editor.selection();
+  // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
+  let dragged:
+    | { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue }
+    | undefined;
+  editor.listen("dragstart", ({ dataTransfer }) => {
+    dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
+    dataTransfer?.setData(DRAG_TYPE, dragged.id);
   });
-  editor.listen("dragend", () => {
-    dragged = null;
+  editor.listen("drop", (event) => {
+    const isOwn = dragged?.value === editor.value && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
+    drop(editor, event, isOwn ? dragged!.selection : null);
   });
-  editor.listen("drop", (event) => drop(editor, event, dragged));
   editor.document.addEventListener(
     "selectionchange",
     () => {

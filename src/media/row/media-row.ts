@@ -360,7 +360,8 @@ class MediaRow implements MediaRowEntry {
     if (!sessions || !this.source || !this.root) return null;
     const initialQueue = this.#initialQueue;
     this.#initialQueue = null;
-    const session = sessions.createMediaSession(
+    let session: RowSession | null = null;
+    session = sessions.createMediaSession(
       this.#match,
       {
         ...this.#options,

@@ -8,7 +8,7 @@ import { lang } from "../../../core/texts/index.ts";
 import { dragDesktopMediaWindow } from "../../../desktop/index.ts";
 import type { KeySuffixedStorage } from "../state/index.ts";
 import { canMoveAlive, moveAlive } from "./move-alive.ts";
-import { findObstacles, hiddenEdges } from "./panel-obstacles.ts";
+import { boxWithin, comeToRest, findObstacles, hiddenEdges, isTransparent, playerPlace } from "./panel-obstacles.ts";
 import {
   type Box,
   firstPlacement,
@@ -117,7 +117,7 @@ export class MediaPanel {
     this.#movesInline = !options.nativeOverlay && canMoveAlive();
     this.#readPlacement();
 
-    this.windowActions.className = "media-window-actions";
+    this.windowActions.className = "media-controls media-window-actions";
     this.windowActions.hidden = true;
     this.#handle = makePart("media-panel-handle", options.moveLabel ?? lang("[[Move player =mdpmov]]"));
     this.#handle.role = "button";
@@ -268,6 +268,8 @@ export class MediaPanel {
     const isCompact = this.#isCompact;
     const lies = this.#floating || isCompact;
     this.#handle.hidden = !lies;
+    // No key moves the small window.
+    this.#handle.tabIndex = isCompact ? -1 : 0;
     this.#grip.hidden = !this.#floating || isCompact;
     this.#host.classList.toggle("media-floating", lies);
     this.#host.classList.toggle("floating", lies);
@@ -294,12 +296,13 @@ export class MediaPanel {
       if (this.#host.parentNode !== anchor) moveAlive(anchor, this.#host);
       classList.add(INLINE);
       this.#clearStyle();
-      const box = anchor.getBoundingClientRect();
+      const box = playerPlace(anchor);
       if (this.#retained && box.width && box.height) this.#lastInline = box;
     } else {
       if (this.#movesInline) this.#moveToBody();
-      const edges = hiddenEdges(anchor);
-      this.#apply(anchor.getBoundingClientRect());
+      const box = playerPlace(anchor);
+      const edges = hiddenEdges(anchor, box);
+      this.#apply(box);
       style.visibility = edges ? "visible" : "hidden";
       style.clipPath = edges?.some(Boolean) ? `inset(${edges.map((edge) => `${edge}px`).join(" ")})` : "";
     }
@@ -316,7 +319,11 @@ export class MediaPanel {
     this.#isUnavailable = false;
     this.#placement ??= firstPlacement(this.#sizes, area);
     const wanted = withLeastSize(this.#placement, this.#sizes);
-    const { height, width, x, y } = placeClear(wanted, findObstacles(this.#host, area), area);
+    const obstacles = findObstacles(this.#host);
+    const boxes = obstacles.filter((each) => !isTransparent(each)).map((each) => boxWithin(area, each));
+    const { height, width, x, y } = placeClear(wanted, boxes, area);
+    // The bar may still be on its way from the list, a dialog about to appear.
+    void comeToRest(obstacles)?.then(() => this.refresh());
     this.#apply({ x: x + area.x, y: y + area.y, width, height });
     Object.assign(this.#host.style, { visibility: "visible", clipPath: "" });
     return y > area.height / 2 ? innerHeight - (y + area.y) : 0;

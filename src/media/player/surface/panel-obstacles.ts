@@ -8,24 +8,43 @@ const OBSTACLES = [
   ...["#settingsSlider", "#multiSelect", "#selectedItemsPanel", "#leftBar"],
 ].join(", ");
 
-/** Where they are, counted from the corner of the area. */
-export function findObstacles(host: HTMLElement, area: Box): Box[] {
+/** All of them, also those that only begin to appear. */
+export function findObstacles(host: HTMLElement): HTMLElement[] {
   // A menu of the player's own buttons hangs from it, and would chase it over the page.
   const hasMenu = host.querySelector('[aria-expanded="true"]') !== null;
-  return [...document.querySelectorAll<HTMLElement>(OBSTACLES)]
-    .filter((element) => {
-      if (host.contains(element) || (hasMenu && element.matches("[popover]"))) return false;
-      return element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-    })
-    .map((element) => {
-      const { height, width, x, y } = element.getBoundingClientRect();
-      return { x: x - area.x, y: y - area.y, width, height };
-    });
+  return [...document.querySelectorAll<HTMLElement>(OBSTACLES)].filter((element) => {
+    if (host.contains(element) || (hasMenu && element.matches("[popover]"))) return false;
+    return element.checkVisibility({ visibilityProperty: true });
+  });
 }
 
-/** By how much a box in the page is covered at its top, right, bottom and left; null when nothing of it shows. */
-export function hiddenEdges(element: Element): [number, number, number, number] | null {
-  const own = element.getBoundingClientRect();
+export function isTransparent(element: Element): boolean {
+  return !element.checkVisibility({ opacityProperty: true });
+}
+
+/** Where an element is, counted from the corner of the area. */
+export function boxWithin(area: Box, element: Element): Box {
+  const { height, width, x, y } = element.getBoundingClientRect();
+  return { x: x - area.x, y: y - area.y, width, height };
+}
+
+/** Resolves when these elements have come to rest; nothing when they rest already. */
+export function comeToRest(elements: readonly Element[]): Promise<unknown> | undefined {
+  const moves = elements
+    // A dialog appears with what lies behind it.
+    .flatMap((element) => [...element.getAnimations(), ...(element.parentElement?.getAnimations() ?? [])])
+    .filter(({ effect, playState }) => playState === "running" && effect?.getComputedTiming().endTime !== Infinity);
+  return moves.length ? Promise.allSettled(moves.map(({ finished }) => finished)) : undefined;
+}
+
+/** The part of a row that its player has. Below it the row may keep room for the controls. */
+export function playerPlace(row: HTMLElement): DOMRect {
+  const { height, width, x, y } = row.getBoundingClientRect();
+  return new DOMRect(x, y, width, height - Number.parseFloat(getComputedStyle(row).paddingBottom));
+}
+
+/** How much of an element's box is cut off at its top, right, bottom and left; null when nothing of it shows. */
+export function hiddenEdges(element: Element, own: DOMRect): [number, number, number, number] | null {
   let top = Math.max(own.top, 0);
   let left = Math.max(own.left, 0);
   let right = Math.min(own.right, innerWidth);
