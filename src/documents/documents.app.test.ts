@@ -26,7 +26,7 @@ async function createDocument(page: Page): Promise<void> {
   await expect.poll(() => title(page).evaluate((element) => element.contains(getSelection()!.focusNode))).toBe(true);
 }
 
-const title = (page: Page) => page.locator(".continuous-editor [data-title]");
+const title = (page: Page) => page.locator(".continuous-editor > [data-title]");
 const sections = (page: Page) => page.locator(".continuous-editor > [data-section]");
 const row = (page: Page, name: string) => page.locator("#menuStack .menuItem", { hasText: name }).first();
 

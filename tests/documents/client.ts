@@ -3,12 +3,12 @@ import { locateStackItem } from "../../shared/bookmarks/index.ts";
 import type { PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { SectionLockSession } from "../../src/documents/locks/index.ts";
 import { type DocumentSection, type DocumentValue, newDocumentId } from "../../src/documents/model/index.ts";
+import { ContinuousDocumentView } from "../../src/documents/panel/index.ts";
 import {
   convertTextContent,
   flushTextDocuments,
   followOpenDocuments,
   mountTextDocument,
-  PlainDocumentView,
   takeUpKeptWords,
   unlockTextDocuments,
 } from "../../src/documents/store/index.ts";
@@ -63,7 +63,7 @@ const writer = {
     document.body.append(body);
     const stack = locateStackItem(account.stack, stackId)!.item;
     open = await mountTextDocument(body, stack, {
-      makeView: (options) => new PlainDocumentView(options),
+      makeView: (options) => new ContinuousDocumentView(options),
       makeLocks: (document) => new SectionLockSession(document),
     });
     if (!open?.view?.editable) throw new Error("Nobody can write in this document.");
@@ -75,7 +75,7 @@ const writer = {
     const taken: string[] = [];
     for (let index = 0; index < count; index++) {
       const word = `w${seed}x${index}e`;
-      const { core } = open!.view as PlainDocumentView;
+      const { core } = open!.view as ContinuousDocumentView;
       if (!core.readOnly && core.commit(withWord(core.value, word, random))) {
         taken.push(word);
         // The page may go in the middle of this.

@@ -6,7 +6,8 @@ import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { type Cipher, installCipher, unsavedCount } from "../../server/state/index.ts";
 import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
-import { convertTextContent, followOpenDocuments, mountTextDocument, PlainDocumentView } from "./index.ts";
+import { ContinuousDocumentView } from "../panel/index.ts";
+import { convertTextContent, followOpenDocuments, mountTextDocument } from "./index.ts";
 
 installPagePlugins();
 
@@ -50,9 +51,9 @@ async function open(document_ = stored(1, ["One", "Two"])) {
   document.body.append(body);
   answers.push(answer(document_));
   const opened = await mountTextDocument(body, state.stack[1]![50]![0], {
-    makeView: (options) => new PlainDocumentView(options),
+    makeView: (options) => new ContinuousDocumentView(options),
   });
-  const { core } = opened!.view as PlainDocumentView;
+  const { core } = opened!.view as ContinuousDocumentView;
   const write = (index: number, text: string) => {
     const sections = core.value.sections.map((section, at) =>
       at === index && "text" in section ? { ...section, text } : section,
@@ -125,7 +126,7 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   answers.push(lose);
   const body = document.createElement("div");
   document.body.append(body);
-  const again = mountTextDocument(body, opened.stack, { makeView: (options) => new PlainDocumentView(options) });
+  const again = mountTextDocument(body, opened.stack, { makeView: (options) => new ContinuousDocumentView(options) });
   const cancel = () => document.querySelector<HTMLElement>(".promptButtons button");
   (await vi.waitFor(() => cancel() ?? Promise.reject(new Error("Nobody was asked."))))!.click();
   expect([await again, unsavedCount()]).toEqual([undefined, 1]);

@@ -23,4 +23,3 @@ export {
   followOpenDocuments,
   unlockTextDocuments,
 } from "./open-documents.ts";
-export { PlainDocumentView } from "./plain-view.ts";
