@@ -9,6 +9,7 @@ import {
   flushTextDocuments,
   followOpenDocuments,
   mountTextDocument,
+  takeUpKeptWords,
   unlockTextDocuments,
 } from "../../src/documents/store/index.ts";
 import { encryptionHooks } from "../../src/encryption/index.ts";
@@ -75,7 +76,11 @@ const writer = {
     for (let index = 0; index < count; index++) {
       const word = `w${seed}x${index}e`;
       const { core } = open!.view as ContinuousDocumentView;
-      if (!core.readOnly && core.commit(withWord(core.value, word, random))) taken.push(word);
+      if (!core.readOnly && core.commit(withWord(core.value, word, random))) {
+        taken.push(word);
+        // The page may go in the middle of this.
+        sessionStorage.setItem("words", `${sessionStorage.getItem("words") ?? ""} ${word}`);
+      }
       await new Promise((resolve) => setTimeout(resolve, random(80)));
     }
     return taken;
@@ -88,6 +93,11 @@ const writer = {
     return JSON.stringify(open!.view!.core.value);
   },
 
+  /** Everything that was taken in this window. */
+  words: () => sessionStorage.getItem("words")?.trim().split(" ") ?? [],
+
+  isSaved: async () => (await settleUnsaved({ withKept: true })) === 0,
+  takeUpKeptWords,
   isShared: () => open!.sharing !== null,
 };
 

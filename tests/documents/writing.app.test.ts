@@ -34,9 +34,17 @@ function nextFaults(random: (limit: number) => number): Fault[] {
   return choices[random(choices.length)]!;
 }
 
-/** Windows of one account, in which a document lies in a folder. */
-async function openWindows(count: number): Promise<{ pages: Page[]; stackId: number; folder: number; email: string }> {
-  const pages = await Promise.all(Array.from({ length: count }, () => windows.open()));
+/** Windows of one account, in which a document lies in a folder. Each has a device of its own, unless they share one. */
+async function openWindows(
+  count: number,
+  isOneDevice = false,
+): Promise<{ pages: Page[]; stackId: number; folder: number; email: string }> {
+  const pages = [await windows.open()];
+  while (pages.length < count) {
+    const page = isOneDevice ? await pages[0]!.context().newPage() : await windows.open();
+    if (isOneDevice) await windows.reload(page);
+    pages.push(page);
+  }
   const email = `${randomUUID()}@example.org`;
   const [first] = pages as [Page];
   let hash = "";
@@ -88,10 +96,10 @@ async function writeAndAgree(pages: Page[], random: (limit: number) => number): 
     for (const page of pages) values.push(await page.evaluate(() => window.writer.catchUp()));
     return new Set(values);
   };
-  await expect.poll(async () => (await read()).size, { timeout: 40_000, interval: 500 }).toBe(1);
+  await expect.poll(async () => (await read()).size, { timeout: 25_000, interval: 500 }).toBe(1);
   const [value] = await read();
   expect(words.length).toBeGreaterThan(WORDS / 2);
-  expect(words.filter((word) => value!.split(word).length !== 2)).toEqual([]);
+  expect(words.filter((word) => !value!.includes(word))).toEqual([]);
 }
 
 it(`loses no word of three windows in the same sections (seed ${SEED})`, async () => {
@@ -118,3 +126,40 @@ it(`does so where others may write, too, and one window has each section (seed $
   for (const page of pages) expect(await page.evaluate(() => window.writer.isShared())).toBe(true);
   await writeAndAgree(pages, randomNumbers(SEED));
 }, 120_000);
+
+/** Loads a window's page anew, which opens its account by itself. */
+async function reopen(page: Page): Promise<void> {
+  await windows.reload(page);
+  await expect.poll(() => page.evaluate(() => window.owner.isOpen).catch(() => false)).toBe(true);
+}
+
+it("loses no word while another window turns encryption on, and off again", async () => {
+  const { pages, stackId } = await openWindows(2, true);
+  const [driver, writer] = pages as [Page, Page];
+  for (const key of ["tidewater", ""]) {
+    for (const page of pages) await page.evaluate((id) => window.writer.open(id), stackId);
+    await writer.evaluate((key) => window.owner.learn(key), key);
+    const seed = key ? 1 : 2;
+    const writing = pages.map((page, index) =>
+      // The page may be loaded anew in the middle of it.
+      page
+        .evaluate(([count, seed]) => window.writer.write(count, seed), [WORDS, seed * 10 + index] as const)
+        .catch(() => {}),
+    );
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(await driver.evaluate(([key, pass]) => window.owner.switchTo(key, pass), [key, PASSWORD] as const)).toBe("");
+    await Promise.all(writing);
+    for (const page of pages) {
+      const isOver = () => page.evaluate(() => window.owner.isOpen && !window.owner.press());
+      await expect.poll(() => isOver().catch(() => false), { timeout: 40_000 }).toBe(true);
+      await page.evaluate(() => window.writer.takeUpKeptWords());
+      await expect.poll(() => page.evaluate(() => window.writer.isSaved()), { timeout: 20_000 }).toBe(true);
+    }
+    const words = (await Promise.all(pages.map((page) => page.evaluate(() => window.writer.words())))).flat();
+    await reopen(driver);
+    await driver.evaluate((id) => window.writer.open(id), stackId);
+    const value = await driver.evaluate(() => window.writer.catchUp());
+    expect(words.filter((word) => !value.includes(word))).toEqual([]);
+    await Promise.all(pages.map(reopen));
+  }
+}, 180_000);

@@ -158,15 +158,15 @@ export class SectionLockSession implements SectionLocks {
       const cancel = this.#wish?.section === key ? null : this.#wish;
       if (Object.keys(others()).length || cancel) {
         // What was written there is saved while it is still ours.
-        const isSaved = await this.#document.autosave.flush();
-        await this.#giveBack(others(), cancel, !isSaved);
+        await this.#document.autosave.flush();
+        await this.#giveBack(others(), cancel);
       }
       if (key && key === this.#selected && this.#isActive) await this.#lease.claim([key]);
     }
     this.#paint();
   }
 
-  async #giveBack(proofs: LockProofs, cancel: TakeoverRequest | null, finish: boolean): Promise<void> {
+  async #giveBack(proofs: LockProofs, cancel: TakeoverRequest | null, finish = false): Promise<void> {
     if (cancel === this.#wish) this.#wish = null;
     await this.#lease.exchange({ action: "release", proofs, cancel, finish });
   }

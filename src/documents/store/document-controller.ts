@@ -2,7 +2,7 @@
  * One document in a panel: its view, its queue of saves, and what happens to both when access ends, the account gets another key or
  * the panel goes. `mountTextDocument` makes them, `open-documents.ts` speaks to all of them at once.
  */
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { documentCodes, ENCRYPTION_CHANGED, TITLE_LOCK } from "../../../shared/protocol/index.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { saveAgainLater } from "../../server/state/index.ts";
+import { account, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ChangedSide,
@@ -123,6 +123,11 @@ export class DocumentController implements OpenTextDocument {
 
   /** Saves now. True once the server has everything, or never will. */
   async flush(): Promise<boolean> {
+    if (this.detached && !locateStackItem(account.stack, this.stack.stack_id)) {
+      // Who has deleted the document has deleted its last words, too.
+      this.dispose();
+      return true;
+    }
     const isSaved = (await this.autosave.flush()) || this.accessRevoked;
     if (isSaved && this.detached) this.dispose();
     return isSaved;
@@ -316,6 +321,9 @@ export class DocumentController implements OpenTextDocument {
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.
       if (this.value) this.#kept.keep(this.autosave.snapshot.value, this.value);
+      // This page may not have heard of it yet.
+      void account.proc.sync.pingUpdate?.({ force: true });
+      saveAgainLater();
       return;
     }
     if (!isUnreached) {

@@ -2,10 +2,11 @@
  * The documents that are open in this page, those included whose panels have gone before all words were saved. What happens to the
  * page or the account reaches all of them here.
  */
-import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isPublicItem, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { mayLeave } from "../../server/requests/index.ts";
 import { account, onAccountChange, registerUnsaved } from "../../server/state/index.ts";
 import type { DocumentController } from "./document-controller.ts";
 import { takeUpKeptWords } from "./kept-words.ts";
@@ -67,13 +68,13 @@ function followPing(changed: readonly number[]): void {
   }
 }
 
-/** A screen is left only when all words are saved. */
+/** A screen is left only when all words are saved, or their writer goes without them. */
 function guardRouteChange(event: Event): void {
   for (const { sharing } of openDocuments) sharing?.depart();
   if (![...openDocuments].some((document) => document.isUnsaved)) return;
   event.preventDefault();
   showHardMessage(lang("[[Your document is still being saved. Please try again in a moment. =tedrou]]"));
-  flushTextDocuments().catch(reportError);
+  mayLeave().catch(reportError);
 }
 
 function endAll(): void {
@@ -119,14 +120,8 @@ export function followOpenDocuments(visit: AbortSignal): void {
   visit.addEventListener("abort", endAll, { once: true });
 }
 
-/** Words of a document that somebody has deleted can't be saved any more. */
+/** Of a document that somebody has deleted, nothing is left to save. */
 function endDeleted({ structureChanged }: { structureChanged: boolean }): void {
   if (!structureChanged) return;
-  for (const document of currentDocuments()) {
-    if (document.detached && !isInTree(document.stack)) document.dispose();
-  }
-}
-
-function isInTree({ stack_id }: StackRecord): boolean {
-  return locateStackItem(account.stack, stack_id) !== undefined;
+  for (const document of currentDocuments()) if (document.detached) void document.flush();
 }
