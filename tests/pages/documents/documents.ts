@@ -56,7 +56,8 @@ const editor = new ContinuousEditor({
 });
 sheet.append(editor.container);
 if (parameters.has("plain")) {
-  const plain = editor.container.cloneNode(true);
+  const plain = editor.container.cloneNode(true) as HTMLElement;
+  plain.querySelector(".continuous-editor-tools")?.remove();
   editor.destroy();
   sheet.append(plain);
 }
