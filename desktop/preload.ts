@@ -74,6 +74,8 @@ const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKin
   getInitialAppearance,
 };
 
+listen("onAppearance", (settings) => keepAppearance(settings as DesktopSettings));
+
 /** The overlay was shown since this page began to load. */
 let wasOverlayShown = false;
 listen("onOverlayShown", () => {
@@ -101,6 +103,7 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
     keepAppearance(answer.settings);
     return answer;
   },
+  onAppearance: subscription("onAppearance"),
   onWindowChrome: stateSubscription("onWindowChrome", [{ compact: false, focused: true, fullScreen: false }]),
   onAppUpdateState: subscription("onAppUpdateState"),
   onOverlayShown,

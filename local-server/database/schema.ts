@@ -623,4 +623,14 @@ export const MIGRATIONS: readonly string[] = [
     PRIMARY KEY (stack_id, id)
   ) STRICT;
   `,
+  `
+  -- What people have ever put behind their lists. Who goes back to an earlier look finds its picture, and so do themes.
+  CREATE TABLE background (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- That of the picture.
+    name TEXT NOT NULL,
+    PRIMARY KEY (account, name)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX background_name ON background (name);
+  `,
 ];

@@ -39,6 +39,11 @@ export function getDesktopInitialAppearance(): DesktopWindowAppearance | null {
   return bridge()?.getInitialAppearance?.() ?? null;
 }
 
+/** Calls back whenever another page has changed how the window looks. */
+export function onDesktopAppearance(callback: (settings: DesktopSettings) => void): Unsubscribe {
+  return bridge()?.onAppearance?.(callback) ?? (() => {});
+}
+
 /** In which kind of manager window the page runs, if it does in any. */
 export function getDesktopWindowKind(): DesktopWindowKind | "" {
   return bridge()?.getWindowKind?.() ?? "";

@@ -6,11 +6,12 @@
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
 import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";
 import { installFileChooser } from "../core/ui/index.ts";
-import { applyDesktopPageAppearance } from "./appearance.ts";
+import { applyDesktopPageAppearance, followDesktopAppearance } from "./appearance.ts";
 import {
   getDesktopInitialAppearance,
   getDesktopSettings,
   getDesktopWindowKind,
+  onDesktopAppearance,
   onDesktopOverlayHiding,
   onDesktopOverlayShown,
 } from "./desktop-bridge.ts";
@@ -44,6 +45,7 @@ function followWindow(): void {
   const { dovenixDesktop } = globalThis;
   if (dovenixDesktop?.onMediaTransition) installMediaTransition(dovenixDesktop);
   if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
+  onDesktopAppearance(followDesktopAppearance);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
   installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));

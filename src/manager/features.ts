@@ -5,7 +5,7 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps } from "../accounts/onboarding/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
@@ -41,6 +41,13 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import {
+  applyFirstRunCuratedThemeIfNeeded,
+  followThemes,
+  startThemes,
+  themeHooks,
+  themeSettings,
+} from "../themes/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
@@ -111,6 +118,17 @@ export const features: readonly Feature[] = [
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
+  {
+    name: "themes",
+    start(visit) {
+      managerHooks.startThemes = startThemes;
+      if (themeHooks.loadLibrary) {
+        onboardingHooks.applyFirstRunCuratedThemeIfNeeded = applyFirstRunCuratedThemeIfNeeded;
+      }
+      followThemes(visit);
+    },
+    settings: themeSettings,
+  },
   { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {

@@ -25,6 +25,7 @@ export {
   isOn,
   isPublicPage,
   mayChangeLook,
+  themeSystemEnabled,
 } from "./open-account.ts";
 export {
   PRIVACY_CHOICES,
@@ -68,6 +69,7 @@ export {
   type SendResult,
   type SettingChoice,
   saveSetting,
+  saveTogether,
   sendSettings,
   unsavedSettings,
 } from "./setting-saver.ts";
