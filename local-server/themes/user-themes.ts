@@ -5,8 +5,8 @@ import type { Database } from "../database/index.ts";
 import { type Change, write } from "../write/index.ts";
 
 const ID = /^[a-z\d-]{1,64}$/;
-/** How the text form of a theme's file begins, and what follows. */
-const FILE = /^dovenix-theme[\x21-\x7e]+$/;
+/** The text form of a theme's file. */
+const FILE = /^dovenix-theme\+gzip;base64,[A-Za-z\d+/]+={0,2}$/;
 const PREVIEW = /^data:image\/(?:jpeg|png|webp);base64,[A-Za-z\d+/]+={0,2}$/;
 
 interface Row {

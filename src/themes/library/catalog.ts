@@ -174,7 +174,9 @@ export function resolveCuratedAssetUrl(path: unknown): string {
 }
 
 /** Where the file of a theme can be fetched; "" when it has none. */
-export function getCuratedThemeFileUrl(theme: Pick<CuratedThemeEntry, "themePath"> | null | undefined): string {
+export function getCuratedThemeFileUrl(
+  theme: Partial<Pick<CuratedThemeEntry, "id" | "themePath">> | null | undefined,
+): string {
   return resolveCuratedAssetUrl(theme?.themePath);
 }
 

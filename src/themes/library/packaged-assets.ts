@@ -1,9 +1,12 @@
 /** Where the build serves the files of our themes: they stay files, or each page would load all their pictures with its code. */
-const files = import.meta.glob<string>(["../../assets/themes/catalog.json", "../../assets/themes/*/*"], {
-  eager: true,
-  import: "default",
-  query: "?no-inline&url",
-});
+const files = import.meta.glob<string>(
+  ["../../assets/themes/catalog.json", "../../assets/themes/*/{theme.dnv,screenshot.*,thumbnail.*}"],
+  {
+    eager: true,
+    import: "default",
+    query: "?no-inline&url",
+  },
+);
 
 /** From a path within the folder of the catalog, such as "dew/theme.dnv", to an address. */
 export const packagedAssets: ReadonlyMap<string, string> = new Map(
