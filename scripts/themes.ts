@@ -5,7 +5,7 @@
  */
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname } from "node:path";
-import { type Browser, type CDPSession, chromium } from "playwright";
+import { type Browser, type CDPSession, chromium, type Page } from "playwright";
 import { TestDevice } from "../local-server/server/test-device.ts";
 import { ROOT_ID } from "../shared/bookmarks/index.ts";
 import catalog from "../src/assets/themes/catalog.json";
@@ -26,6 +26,9 @@ const WIDTH = 800;
 const HEIGHT = 500;
 /** Of the picture behind the lists. */
 const BACKGROUND = { width: 2560, height: 1600 };
+
+/** What every text has at least, whatever lies behind the window. */
+const CONTRAST = 4.5;
 
 interface Look {
   display: ThemeDisplayValues;
@@ -203,8 +206,97 @@ async function photograph(browser: Browser, application: Application, id: string
   await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
   await page.waitForTimeout(1500);
   const picture = await capture(client);
+  const { contrast, text } = await hardestText(browser, await readTexts(page, client));
+  console.log(`${id}: ${contrast.toFixed(1)}:1 at least ("${text}")`);
+  if (contrast < CONTRAST) throw new Error(`Texts of "${id}" are hard to read.`);
   await client.detach();
   return picture;
+}
+
+interface ShownText {
+  text: string;
+  color: string;
+  box: { x: number; y: number; width: number; height: number };
+}
+
+/** The texts of lists and header, and a picture of what lies behind them. */
+async function readTexts(page: Page, client: CDPSession): Promise<{ ground: string; texts: ShownText[] }> {
+  const texts = await page.evaluate(() => {
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const found: ShownText[] = [];
+    const add = (text: string, color: string, { height, width, x, y }: DOMRect) => {
+      const isSeen = width > 1 && x >= 0 && y >= 0 && x + width <= innerWidth && y + height <= innerHeight;
+      if (isSeen && text.trim()) found.push({ text, color, box: { x, y, width, height } });
+    };
+    while (walker.nextNode()) {
+      const node = walker.currentNode as Text;
+      const range = new Range();
+      range.selectNodeContents(node);
+      if (node.parentElement?.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
+        add(node.data, getComputedStyle(node.parentElement).color, range.getBoundingClientRect());
+      }
+    }
+    for (const field of document.querySelectorAll<HTMLInputElement>("input[placeholder]")) {
+      if (!field.checkVisibility()) continue;
+      add(field.placeholder, getComputedStyle(field, "::placeholder").color, field.getBoundingClientRect());
+    }
+    return found;
+  });
+  const style = await page.addStyleTag({
+    content: "*, ::placeholder { color: transparent !important; transition: none !important }",
+  });
+  const ground = await capture(client);
+  await style.evaluate((element) => (element as Element).remove());
+  return { ground, texts };
+}
+
+/** The text that is hardest to read, over the darkest and the lightest window behind ours. */
+async function hardestText(
+  browser: Browser,
+  { ground, texts }: { ground: string; texts: ShownText[] },
+): Promise<{ contrast: number; text: string }> {
+  const page = await browser.newPage();
+  const results = await page.evaluate(
+    async ({ ground, texts, width }) => {
+      const image = Object.assign(new Image(), { src: ground });
+      await image.decode();
+      const scale = image.width / width;
+      const canvas = Object.assign(document.createElement("canvas"), { width: image.width, height: image.height });
+      const context = canvas.getContext("2d", { willReadFrequently: true })!;
+      const light = (data: Uint8ClampedArray, at: number) => {
+        const [red = 0, green = 0, blue = 0] = [0, 1, 2].map((part) => {
+          const share = data[at + part]! / 255;
+          return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+        });
+        return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+      };
+      return ["#000", "#fff"].flatMap((behind) =>
+        texts.map(({ box, color, text }) => {
+          const area = [box.x, box.y, box.width, box.height].map((value) => Math.round(value * scale));
+          const [x = 0, y = 0, wide = 1, high = 1] = area;
+          const read = () => context.getImageData(x, y, wide, high).data;
+          context.fillStyle = behind;
+          context.fillRect(0, 0, canvas.width, canvas.height);
+          context.drawImage(image, 0, 0);
+          const below = read();
+          context.fillStyle = color;
+          context.fillRect(x, y, wide, high);
+          const ink = read();
+          // A few points may belong to an icon or an edge: all but the worst hundredth count.
+          const contrasts: number[] = [];
+          for (let at = 0; at < ink.length; at += 4) {
+            const [one, other] = [light(ink, at) + 0.05, light(below, at) + 0.05];
+            contrasts.push(Math.max(one, other) / Math.min(one, other));
+          }
+          contrasts.sort((one, other) => one - other);
+          return { text, contrast: contrasts[Math.floor(contrasts.length / 100)]! };
+        }),
+      );
+    },
+    { ground, texts, width: WIDTH },
+  );
+  await page.close();
+  return results.reduce((worst, each) => (each.contrast < worst.contrast ? each : worst));
 }
 
 export async function main(): Promise<void> {
@@ -218,7 +310,7 @@ export async function main(): Promise<void> {
     }
     await build();
     application = await startApplication();
-    for (const { id, name, screenshot, thumbnail } of catalog.themes) {
+    for (const { id, screenshot, thumbnail } of catalog.themes) {
       const shown = await photograph(browser, application, id);
       const layers = [drawing("forsted/desktop"), shown];
       const size = { width: WIDTH, height: HEIGHT };
@@ -226,7 +318,6 @@ export async function main(): Promise<void> {
         const format = ({ ".jpg": "image/jpeg", ".png": "image/png" } as const)[extname(path)] ?? "image/webp";
         writeFileSync(`${FOLDER}/${path}`, bytesOf(await paint(browser, layers, size, format, 30)));
       }
-      console.log(`${name}: done`);
     }
   } finally {
     await application?.remove();

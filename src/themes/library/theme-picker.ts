@@ -1,4 +1,5 @@
 /** `<dovenix-theme-picker>`: themes as cards, of which people choose one, and then the bar of the change that follows. */
+import "../../core/ui/progress-track.css";
 import "./theme-picture.css";
 import "./theme-picker.css";
 import { lang } from "../../core/texts/index.ts";
