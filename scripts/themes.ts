@@ -224,21 +224,22 @@ async function readTexts(page: Page, client: CDPSession): Promise<{ ground: stri
   const texts = await page.evaluate(() => {
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     const found: ShownText[] = [];
-    const add = (text: string, color: string, { height, width, x, y }: DOMRect) => {
-      const isSeen = width > 1 && x >= 0 && y >= 0 && x + width <= innerWidth && y + height <= innerHeight;
+    const add = (text: string, color: string, owner: Element, { height, width, x, y }: DOMRect) => {
+      // What lies below a list, or is cut off, nobody reads.
+      const top = document.elementFromPoint(x + width / 2, y + height / 2);
+      const isSeen = width > 1 && top && (top.contains(owner) || owner.contains(top));
       if (isSeen && text.trim()) found.push({ text, color, box: { x, y, width, height } });
     };
     while (walker.nextNode()) {
-      const node = walker.currentNode as Text;
+      const { data, parentElement: owner } = walker.currentNode as Text;
+      if (!owner?.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
       const range = new Range();
-      range.selectNodeContents(node);
-      if (node.parentElement?.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
-        add(node.data, getComputedStyle(node.parentElement).color, range.getBoundingClientRect());
-      }
+      range.selectNodeContents(walker.currentNode);
+      add(data, getComputedStyle(owner).color, owner, range.getBoundingClientRect());
     }
     for (const field of document.querySelectorAll<HTMLInputElement>("input[placeholder]")) {
-      if (!field.checkVisibility()) continue;
-      add(field.placeholder, getComputedStyle(field, "::placeholder").color, field.getBoundingClientRect());
+      const { color } = getComputedStyle(field, "::placeholder");
+      if (field.checkVisibility()) add(field.placeholder, color, field, field.getBoundingClientRect());
     }
     return found;
   });
