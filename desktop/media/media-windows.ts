@@ -59,6 +59,8 @@ interface Services {
 export function createMediaWindowController(services: Services): MediaWindowController {
   const { owner, tray } = services;
   const players = new Map<BrowserWindow, PlayerWindow>();
+  /** Windows that close when they are told to, whatever they are */
+  const leaving = new WeakSet<BrowserWindow>();
   /** Until then, pages have time to close their players. */
   const farewells = new Map<BrowserWindow, ReturnType<typeof setTimeout>>();
   const host: PlayerWindowHost = {
@@ -82,10 +84,13 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     attachPlayer: (window) => follow(window).takeCompactShape(),
     isCompact: (window) => players.get(window)?.isCompact === true,
     isStaged: (window) => players.get(window)?.isStaged === true,
-    restore: (window) => players.get(window)?.restore() === true,
+    restore(window) {
+      leaving.delete(window);
+      return players.get(window)?.restore() === true;
+    },
     detach(window, fromTray = false, replacing) {
       const player = players.get(window);
-      if (!player || !isWindowAvailable(window) || state.isQuitting || player.isLeaving) return false;
+      if (!player || !isWindowAvailable(window) || state.isQuitting || leaving.has(window)) return false;
       if (player.isCompact) {
         if (fromTray) window.show();
         return true;
@@ -106,7 +111,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       farewells.delete(window);
       const player = players.get(window);
       if (!player?.isCompact || !isWindowAvailable(window)) return false;
-      if (player.isLeaving) return true;
+      if (leaving.has(window)) return true;
       if (player.isStaged) {
         void player.setStaged(false).then(() => controller.dismiss(window));
         return true;
@@ -123,7 +128,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     },
     closesAsPlayer(window) {
       const player = players.get(window);
-      if (!player?.isCompact || player.isLeaving || state.isQuitting) return false;
+      if (!player?.isCompact || leaving.has(window) || state.isQuitting) return false;
       if (farewells.has(window)) return true;
       const limit = tray.close(window.webContents) ? FAREWELL : 0;
       farewells.set(
@@ -133,11 +138,10 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       return true;
     },
     closeForGood(window) {
-      const player = players.get(window);
-      if (player) player.isLeaving = true;
+      leaving.add(window);
       window.close();
     },
-    isLeaving: (window) => players.get(window)?.isLeaving === true,
+    isLeaving: (window) => leaving.has(window),
     setStaged: (window, staged) => void players.get(window)?.setStaged(staged),
     setFilm(window, visible, layout) {
       const film: FilmShape | undefined = visible ? readFilmShape(layout) : undefined;

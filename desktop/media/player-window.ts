@@ -46,8 +46,6 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 export class PlayerWindow {
   isCompact = false;
   isStaged = false;
-  /** It closes when it is told to, whatever it is. */
-  isLeaving = false;
   readonly #window: BrowserWindow;
   readonly #host: PlayerWindowHost;
   #normal: NormalShape | undefined;
@@ -110,7 +108,6 @@ export class PlayerWindow {
 
   /** Becomes a manager again at once; answers whether it was none. */
   restore(): boolean {
-    this.isLeaving = false;
     this.#cancelMove();
     if (!this.isCompact) return false;
     if (this.isStaged) void this.setStaged(false).then(() => this.takeNormalShape());

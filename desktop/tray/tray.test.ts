@@ -38,7 +38,12 @@ it("opens the managers and quits", () => {
 it("speaks the system's language", () => {
   vi.spyOn(app, "getLocale").mockReturnValue("de-AT");
   updateTrayMenu();
-  expect(labels()).toEqual(["Dovenix öffnen", "Im Fenstermodus öffnen", "Player in eigenem Fenster öffnen", "Dovenix beenden"]);
+  expect(labels()).toEqual([
+    "Dovenix öffnen",
+    "Im Fenstermodus öffnen",
+    "Player in eigenem Fenster öffnen",
+    "Dovenix beenden",
+  ]);
 });
 
 it("offers to pause what plays", () => {
