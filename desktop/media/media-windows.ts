@@ -92,7 +92,10 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       const player = players.get(window);
       if (!player || !isWindowAvailable(window) || state.isQuitting || leaving.has(window)) return false;
       if (player.isCompact) {
-        if (fromTray) window.show();
+        if (fromTray) {
+          if (window.isMinimized()) window.restore();
+          window.show();
+        }
         return true;
       }
       if (!owner.owns(window.webContents)) return false;
