@@ -65,7 +65,10 @@ export const userThemeProcedures = {
   }),
 
   user_theme_save({ name, preview_data_url: preview, theme_file: file, theme_id: id }, call) {
-    if (!ID.test(id) || !FILE.test(file) || (preview && !PREVIEW.test(preview))) throw malformed();
+    if (!ID.test(id)) throw malformed();
+    if (!FILE.test(file) || (preview && !PREVIEW.test(preview))) {
+      throw new Refusal({ error: "[[This theme can't be kept. =thubad]]", code: "no_theme_file" });
+    }
     return write(call, (change) => {
       const { account, database, now } = change;
       database.run(
