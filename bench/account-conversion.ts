@@ -32,6 +32,8 @@ export async function measure(): Promise<Figure[]> {
     await seedAccount(database, new Passwords(TEST_PASSWORD_COST), BOOKMARKS);
     // What is published can't be encrypted.
     database.run("DELETE FROM collection");
+    // It is the last item, and what converts here knows nothing of documents.
+    database.run("DELETE FROM stack WHERE is_url = 2");
     const { email, pass } = SEED_ACCOUNT;
     const device = new TestDevice(server);
     const signedIn = await device.post("login", { email, pass });

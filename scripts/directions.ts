@@ -90,18 +90,8 @@ const ACCOUNT_SERVER: Row = {
       "site-data",
       "accounts",
     ],
-    ...[
-      "encryption",
-      "reminders",
-      "media",
-      "collections",
-      "backgrounds",
-      "themes",
-      "opening",
-      "status",
-      "seed",
-      "server",
-    ],
+    ...["encryption", "reminders", "media", "documents"],
+    ...["collections", "backgrounds", "themes", "opening", "status", "seed", "server"],
   ],
 };
 

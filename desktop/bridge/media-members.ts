@@ -45,7 +45,10 @@ function followMenuSpace(): void {
 }
 
 const onStartMediaQueue: DesktopMediaBridge["onStartMediaQueue"] = (callback, watch) => {
-  const ends = [subscription("onStartMediaQueue")(callback), listen("watchMediaQueue", (id) => watch(id as number))];
+  const ends = [
+    subscription("onStartMediaQueue")(callback),
+    listen("watchMediaQueue", (id) => watch(id as number | null)),
+  ];
   tell("mediaQueueReady", true);
   return () => {
     if (ends.length === 0) return;
@@ -63,7 +66,7 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaActive: (active, scope) => tell("setMediaActive", active === true, scope),
     onMediaPlayerBlocked: subscribeToOwnership(),
     setMediaSource: notice("setMediaSource"),
-    requestMediaTrack: notice("requestMediaTrack"),
+    requestMediaTrack: request("requestMediaTrack"),
     onMediaTrackRequest: subscription("onMediaTrackRequest"),
     setManagerMediaFolder: notice("setManagerMediaFolder"),
     readManagerMediaFolder: request("readManagerMediaFolder"),

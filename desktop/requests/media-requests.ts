@@ -20,6 +20,7 @@ function refuse(reason: string): () => never {
 const ANSWERS_WITHOUT_PLAYER: Partial<Record<MessageName, () => unknown>> = {
   readManagerMediaFolder: () => null,
   confirmStartMediaQueue: () => false,
+  requestMediaTrack: () => false,
   closeMediaWindow: () => false,
   setMediaMenuHeight: () => false,
   sharedWidgetScrollable: () => null,

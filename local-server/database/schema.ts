@@ -567,6 +567,63 @@ export const MIGRATIONS: readonly string[] = [
   END;
   `,
   `
+  -- Text documents. Their titles are those of their items, and so is the generation of the key that has sealed them.
+  CREATE TABLE document (
+    stack_id INTEGER PRIMARY KEY REFERENCES stack ON DELETE CASCADE,
+    -- Raised by each change, and never lowered: pages ask for what has changed since the one that they have.
+    revision INTEGER NOT NULL,
+    -- The revisions at which the title, and the order of rows, have changed last.
+    title_revision INTEGER NOT NULL,
+    structure_revision INTEGER NOT NULL,
+    -- JSON: the sections in their order, each a list of its own id and those of its rows.
+    sections TEXT NOT NULL,
+    -- A document of the older form, in one piece; NULL once it lies in rows.
+    body TEXT,
+    -- The keys are made of it that seal references to bookmarks.
+    secret TEXT NOT NULL DEFAULT (hex(randomblob(32)))
+  ) STRICT;
+
+  CREATE TABLE document_row (
+    stack_id INTEGER NOT NULL REFERENCES document ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    section TEXT NOT NULL,
+    revision INTEGER NOT NULL,
+    -- The length of the sealed body, also where it isn't sealed.
+    size INTEGER NOT NULL,
+    body TEXT NOT NULL,
+    PRIMARY KEY (stack_id, id)
+  ) STRICT;
+  CREATE INDEX document_row_revision ON document_row (stack_id, revision);
+
+  -- Whoever renames the item changes the document.
+  CREATE TRIGGER document_title AFTER UPDATE OF nickname ON stack WHEN NEW.nickname <> OLD.nickname BEGIN
+    UPDATE document SET revision = revision + 1, title_revision = revision + 1 WHERE stack_id = NEW.stack_id;
+  END;
+
+  -- Documents as they were before a conversion has changed them or taken them away, until it ends.
+  CREATE TABLE document_original (
+    stack_id INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    revision INTEGER NOT NULL,
+    title_revision INTEGER NOT NULL,
+    structure_revision INTEGER NOT NULL,
+    sections TEXT NOT NULL,
+    body TEXT,
+    secret TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX document_original_account ON document_original (account);
+
+  CREATE TABLE document_row_original (
+    stack_id INTEGER NOT NULL REFERENCES document_original ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    section TEXT NOT NULL,
+    revision INTEGER NOT NULL,
+    size INTEGER NOT NULL,
+    body TEXT NOT NULL,
+    PRIMARY KEY (stack_id, id)
+  ) STRICT;
+  `,
+  `
   -- What people have ever put behind their lists. Who goes back to an earlier look finds its picture, and so do themes.
   CREATE TABLE background (
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,

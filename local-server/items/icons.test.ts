@@ -34,6 +34,11 @@ it("stores an icon, hands it out by its address, and replaces it for every windo
 
   const plain = await device.send("get_icon", { stack_id: added.stack_id }, hash);
   expect([plain.headers.get("content-type"), await plain.text()]).toEqual(["image/svg+xml", SVG]);
+  // Another window has chosen another one since.
+  const remove = (icon: string) => device.post("stack_icon_remove", { stack_id: added.stack_id, icon, sync: 2 }, hash);
+  expect(await remove(added.icon)).toMatchObject({ success: "false", code: "icon_changed" });
+  expect(await remove(answer.icon)).toMatchObject({ updateSync: [{ event_action: "edit", key: "icon", value: "" }] });
+  expect(await remove(answer.icon)).toMatchObject({ success: "true", updateSync: [{ value: "" }] });
   for (const content of ["no picture", GIF + "x".repeat(2 * 1024 * 1024)]) {
     const refused = await device.send("stack_icon", { ...upload, file: file(content) }, hash);
     expect(await refused.json()).toHaveProperty("success", "false");

@@ -50,6 +50,19 @@ export const iconProcedures = {
     });
   },
 
+  stack_icon_remove({ ete_index = 0, icon, stack_id }, call) {
+    return write(call, (change) => {
+      const item = requireItem(change, stack_id);
+      requireGeneration(change, item, ete_index);
+      if (item.icon && item.icon !== icon) {
+        const error = "[[Somebody has chosen another icon meanwhile. =icn5r2]]";
+        throw new Refusal({ error, code: "icon_changed" });
+      }
+      editItem(change, item, { icon: "" });
+      return {};
+    });
+  },
+
   get_icon({ force_text, stack_id }, call) {
     const { icon } = requireItem(call, stack_id);
     const found = icon && readIcon(call.database, icon);

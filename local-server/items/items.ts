@@ -16,6 +16,7 @@ import { storeItemIcon } from "./icons.ts";
 import { saveOrigin } from "./quick-bar-origins.ts";
 import { requireGeneration } from "./storable.ts";
 import {
+  type CopyAttached,
   copyItems,
   editItem,
   type ItemFields,
@@ -78,93 +79,97 @@ export function keepTitle({ database }: Change, { stack_id }: StackRecord): void
   database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", stack_id);
 }
 
-export const itemProcedures = {
-  new: (fields, call) =>
-    write(call, (change) => {
-      const item = insertItem(change, fields.parent_id, fields.order_id ?? "end", newItem(change, fields));
-      if (fields.titled) keepTitle(change, item);
-      return item;
-    }),
+/** The procedures of this area; `copyDocument` copies the text of a document. */
+export function itemProcedures(copyDocument: CopyAttached) {
+  return {
+    new: (fields, call) =>
+      write(call, (change) => {
+        const item = insertItem(change, fields.parent_id, fields.order_id ?? "end", newItem(change, fields));
+        if (fields.titled) keepTitle(change, item);
+        return item;
+      }),
 
-  new_with_folder(fields, call) {
-    return write(call, (change) => {
-      const item = newItem(change, fields);
-      const folders: StackRecord[] = [];
-      let parentId = fields.parent_id;
-      let place: number | "end" = fields.order_id ?? "end";
-      for (const nickname of fields.folder_nicknames) {
-        const texts = { nickname, value: "", description: "", tags: "", notes: "", icon: "" };
-        const folder = { ...texts, is_url: FOLDER, ete_index: item.ete_index } as const;
-        folders.push(insertItem(change, parentId, place, folder));
-        parentId = folders.at(-1)!.stack_id;
-        place = "end";
-      }
-      const bookmark = insertItem(change, parentId, place, item);
-      if (fields.titled) keepTitle(change, bookmark);
-      return { folders, bookmark };
-    });
-  },
+    new_with_folder(fields, call) {
+      return write(call, (change) => {
+        const item = newItem(change, fields);
+        const folders: StackRecord[] = [];
+        let parentId = fields.parent_id;
+        let place: number | "end" = fields.order_id ?? "end";
+        for (const nickname of fields.folder_nicknames) {
+          const texts = { nickname, value: "", description: "", tags: "", notes: "", icon: "" };
+          const folder = { ...texts, is_url: FOLDER, ete_index: item.ete_index } as const;
+          folders.push(insertItem(change, parentId, place, folder));
+          parentId = folders.at(-1)!.stack_id;
+          place = "end";
+        }
+        const bookmark = insertItem(change, parentId, place, item);
+        if (fields.titled) keepTitle(change, bookmark);
+        return { folders, bookmark };
+      });
+    },
 
-  modify({ ete_index = 0, name, private_proxy, stack_id, value }, call) {
-    return write(call, (change) => {
-      const item = requireItem(change, stack_id);
-      requireGeneration(change, item, ete_index);
-      if (name !== "value") {
-        editItem(change, item, { [name]: value });
-        if (name === "nickname" && !private_proxy) keepTitle(change, item);
+    modify({ ete_index = 0, name, private_proxy, stack_id, value }, call) {
+      return write(call, (change) => {
+        const item = requireItem(change, stack_id);
+        requireGeneration(change, item, ete_index);
+        if (name !== "value") {
+          editItem(change, item, { [name]: value });
+          if (name === "nickname" && !private_proxy) keepTitle(change, item);
+          return {};
+        }
+        if (item.is_url !== LINK) throw malformed();
+        requireAddress(value);
+        return { web_data_id: editAddress(change, item, value) };
+      });
+    },
+
+    set_url_protocol({ protocol, stack_id }, call) {
+      return write(call, (change) => {
+        const item = requireItem(change, stack_id);
+        const { is_url, value: old } = item;
+        if (is_url !== LINK || !isWebAddress(old)) return { is_web_address: "false", applied: {}, value: old };
+        const value = replaceUrlProtocol(old, protocol);
+        const applied = value === old ? {} : { value, web_data_id: editAddress(change, item, value) };
+        return { is_web_address: "true", applied, value };
+      });
+    },
+
+    move({ order_id, parent_id, stack_id }, call) {
+      return write(call, (change) => {
+        moveItem(change, requireItem(change, stack_id), parent_id, order_id);
         return {};
-      }
-      if (item.is_url !== LINK) throw malformed();
-      requireAddress(value);
-      return { web_data_id: editAddress(change, item, value) };
-    });
-  },
+      });
+    },
 
-  set_url_protocol({ protocol, stack_id }, call) {
-    return write(call, (change) => {
-      const item = requireItem(change, stack_id);
-      const { is_url, value: old } = item;
-      if (is_url !== LINK || !isWebAddress(old)) return { is_web_address: "false", applied: {}, value: old };
-      const value = replaceUrlProtocol(old, protocol);
-      const applied = value === old ? {} : { value, web_data_id: editAddress(change, item, value) };
-      return { is_web_address: "true", applied, value };
-    });
-  },
+    multi_move({ order_id, parent_id, stack_ids }, call) {
+      return write(call, (change) => {
+        moveItems(change, stack_ids, parent_id, order_id);
+        return {};
+      });
+    },
 
-  move({ order_id, parent_id, stack_id }, call) {
-    return write(call, (change) => {
-      moveItem(change, requireItem(change, stack_id), parent_id, order_id);
-      return {};
-    });
-  },
+    duplicate({ order_id, parent_id, stack_ids, webfeed_sources: sources }, call) {
+      return write(call, (change) => {
+        const originals = copyableItems(call, stack_ids, Array.isArray(sources) ? sources : []);
+        if (!originals.length) throw unknownItem();
+        const stacks = copyItems(change, originals, parent_id, order_id, copyDocument);
+        if (parent_id === QUICK_BAR_ID) {
+          for (const [index, { stack_id }] of originals.entries())
+            saveOrigin(change, stacks[index]!.stack_id, stack_id);
+        }
+        return { stacks };
+      });
+    },
 
-  multi_move({ order_id, parent_id, stack_ids }, call) {
-    return write(call, (change) => {
-      moveItems(change, stack_ids, parent_id, order_id);
-      return {};
-    });
-  },
+    remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
 
-  duplicate({ order_id, parent_id, stack_ids, webfeed_sources: sources }, call) {
-    return write(call, (change) => {
-      const originals = copyableItems(call, stack_ids, Array.isArray(sources) ? sources : []);
-      if (!originals.length) throw unknownItem();
-      const stacks = copyItems(change, originals, parent_id, order_id);
-      if (parent_id === QUICK_BAR_ID) {
-        for (const [index, { stack_id }] of originals.entries()) saveOrigin(change, stacks[index]!.stack_id, stack_id);
-      }
-      return { stacks };
-    });
-  },
+    delete_all_bookmarks: (_fields, call) => write(call, (change) => ({ removed: removeEverything(change) })),
 
-  remove: ({ stack_id }, call) => write(call, (change) => ({ removed: removeItems(change, [...new Set(stack_id)]) })),
-
-  delete_all_bookmarks: (_fields, call) => write(call, (change) => ({ removed: removeEverything(change) })),
-
-  save_order({ orders }, call) {
-    return write(call, (change) => {
-      reorderItems(change, orders);
-      return { saved: orders.map(({ id }) => id).join(",") };
-    });
-  },
-} satisfies Partial<Handlers>;
+    save_order({ orders }, call) {
+      return write(call, (change) => {
+        reorderItems(change, orders);
+        return { saved: orders.map(({ id }) => id).join(",") };
+      });
+    },
+  } satisfies Partial<Handlers>;
+}

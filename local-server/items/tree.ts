@@ -11,6 +11,7 @@ import {
   ROOT_ID,
   type StackKind,
   type StackRecord,
+  TEXT_DOCUMENT,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
 import { dropLostCollections, sharesEvent } from "../access/index.ts";
@@ -111,6 +112,9 @@ function logAdd(log: Change["log"], item: StackRecord): number {
 /** An item that is to be copied, wherever it lies. */
 export type Original = Pick<StackRecord, "stack_id" | "is_url"> & { account: number };
 
+/** Copies what others keep of an item, such as the text of a document. */
+export type CopyAttached = (database: Database, original: number, copy: number) => void;
+
 /**
  * Copies items with everything below them into a folder, where they stand one after the other from a place on. Answers them with
  * the `sync_id`s of their events, then what lies below them, each folder before its contents.
@@ -120,6 +124,7 @@ export function copyItems(
   originals: readonly Original[],
   parentId: number,
   place: number,
+  copyDocument: CopyAttached,
 ): StackRecord[] {
   const { database, account, now, log } = change;
   for (const { is_url } of originals) requireDestination(change, { stack_id: 0, is_url }, parentId);
@@ -142,7 +147,7 @@ export function copyItems(
 
   shift(change, parentId, first, END, originals.length);
   const copies: StackRecord[] = [];
-  for (const { folder, place: order, stack_id: original } of all) {
+  for (const { folder, is_url, place: order, stack_id: original } of all) {
     const { id } = database.run(
       `INSERT INTO stack (account, parent_id, order_id, web_data_id, created, ${COPIED})
        SELECT ?, ?, ?, is_url = ${LINK} AND ete_index = 0, ?, ${COPIED} FROM stack WHERE stack_id = ?`,
@@ -152,6 +157,7 @@ export function copyItems(
       createdAt(now),
       original,
     );
+    if (is_url === TEXT_DOCUMENT) copyDocument(database, original, id);
     const item = requireItem(change, id);
     copies.push({ ...item, sync_id: logAdd(log, item) });
   }

@@ -3,6 +3,7 @@ import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../..
 import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
+import { changedDocuments, exchangeLocks, type SectionLocks } from "../documents/index.ts";
 import { currentConversion, securityMarks } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
@@ -87,9 +88,9 @@ function describeCollection(
 
 /**
  * The procedures of this area; `sites` knows how far the links are that a ping asks about, `newFeatures` is the file with what is
- * new in the application.
+ * new in the application, `locks` are those of documents.
  */
-export function openingProcedures(sites: SiteReader, newFeatures: string) {
+export function openingProcedures(sites: SiteReader, newFeatures: string, locks: SectionLocks) {
   return {
     async load({ modality }, call) {
       const { account, database, log, session, visit } = call;
@@ -122,14 +123,24 @@ export function openingProcedures(sites: SiteReader, newFeatures: string) {
       used_modalities: usedClients(database, account.id),
     }),
 
-    async sync({ proxy_watch, public_theme, sync }, call) {
+    async sync({ document_editor, document_watch, proxy_watch, public_theme, stack_id, sync }, call) {
       const { account, database, log, visit } = call;
+      if (stack_id && document_editor !== undefined) {
+        return {
+          success: "true",
+          updateSync: [],
+          collaboration: exchangeLocks(locks, call, stack_id, document_editor),
+        };
+      }
       const conversion = visit ? undefined : currentConversion(database, account);
       const progress = proxy_watch && !visit ? await siteDataProgress(call, sites, proxy_watch) : [];
       const settings = visit && public_theme && readCollectionSettings(database, visit.collection);
+      // Of the same moment as the events.
+      const changed = sync === undefined ? [] : changedDocuments(call, document_watch, sync);
       const answer = {
         success: "true",
         ...(conversion && { conversion }),
+        ...(changed.length && { changed_documents: changed }),
         ...(progress.length && { proxy_progress: progress }),
         ...(settings && { settings: { display: settings.display, themes: settings.themes } }),
       } as const;

@@ -10,6 +10,7 @@ import { ICON_PATH, storePicture } from "../pictures/index.ts";
 import { presetSetting } from "../settings/index.ts";
 import type { Change } from "../write/index.ts";
 import { hashSeedPasswords, seedCollections } from "./seed-collections.ts";
+import { seedDocument } from "./seed-documents.ts";
 
 export const SEED_ACCOUNT = { name: "Mira Sommer", email: "mira@example.org", pass: "bookmarks" };
 
@@ -178,6 +179,7 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
       ete_index: 0,
     });
   }
+  seedDocument(change);
   // Nobody needs to look for their site data.
   database.run("UPDATE stack SET parse_date = ? WHERE account = ?", Math.floor(now / 1000), account.id);
 }

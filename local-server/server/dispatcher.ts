@@ -39,6 +39,7 @@ import {
   shareProcedures,
   splashProcedures,
 } from "../collections/index.ts";
+import { copyDocument, documentProcedures, documentTexts, SectionLocks } from "../documents/index.ts";
 import { encryptionProcedures } from "../encryption/index.ts";
 import { captureProcedures, iconProcedures, importProcedures, itemProcedures } from "../items/index.ts";
 import { mediaProcedures } from "../media/index.ts";
@@ -50,7 +51,7 @@ import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
 import { themeProcedures, userThemeProcedures } from "../themes/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
-import { enter, NoRight, requireNamed } from "./rights.ts";
+import { documentRefusal, enter, NoRight, requireNamed } from "./rights.ts";
 
 const REQUEST_ID_LENGTH = 100;
 /** What takes longer is logged, in milliseconds. */
@@ -66,6 +67,11 @@ export function isProcedure(name: string | undefined): name is ProcedureName {
   return name !== undefined && Object.hasOwn(procedures, name);
 }
 
+/** Whether a page posts for a document that it has open. */
+function isOfOpenDocument(name: ProcedureName, { fields }: Post): boolean {
+  return name === "text_load" || name === "text_save" || (name === "sync" && Boolean(fields["document_editor"]));
+}
+
 export class Dispatcher {
   readonly #handlers: Handlers;
   readonly #report: (line: string) => void;
@@ -75,6 +81,7 @@ export class Dispatcher {
    */
   constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
+    const locks = new SectionLocks();
     this.#handlers = mergeAreas(
       accountProcedures,
       appDataProcedures,
@@ -82,19 +89,20 @@ export class Dispatcher {
       backgroundProcedures,
       collectionProcedures,
       deviceCodeProcedures,
+      documentProcedures(locks),
       collectionSettingProcedures,
       emailLoginProcedures,
       captureProcedures,
-      encryptionProcedures([reminderTexts]),
+      encryptionProcedures([reminderTexts, documentTexts]),
       iconProcedures,
       importProcedures,
-      itemProcedures,
+      itemProcedures(copyDocument),
       loginCodeProcedures,
       mediaProcedures,
       memberProcedures,
       notificationProcedures,
       onboardingProcedures,
-      openingProcedures(sites, newFeatures),
+      openingProcedures(sites, newFeatures, locks),
       recoveryProcedures,
       reminderProcedures,
       removalProcedures,
@@ -114,6 +122,7 @@ export class Dispatcher {
     try {
       return await this.#answer(name, post, call);
     } catch (error) {
+      if (error instanceof Refusal && isOfOpenDocument(name, post)) return documentRefusal(error);
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The next load says why.
       if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {

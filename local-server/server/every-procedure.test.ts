@@ -125,7 +125,7 @@ const names = Object.keys(procedures) as ProcedureName[];
 const isFor = (name: ProcedureName, callers: readonly Caller[]) =>
   (procedures[name].by as readonly Caller[]).some((caller) => callers.includes(caller));
 const REFUSED =
-  /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection)"|"refresh_required"/;
+  /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection|document_access|document_read_only)"|"refresh_required"/;
 
 it("lets nobody but its owner into an account", async () => {
   // One of them would leave nothing to try the others on.

@@ -3,7 +3,7 @@
  * Pages of accounts and of public collections post the same procedures; here a visitor's gets its owner's account, and it is
  * made sure that it concerns nothing outside of the collection.
  */
-import type { Answer, Caller, LoadRefusal } from "../../shared/protocol/index.ts";
+import { type Answer, type Caller, documentCodes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import {
   accountById,
   accountHashOf,
@@ -32,6 +32,16 @@ export class NoRight extends Refusal {
 
 function mayNotChange(): Answer {
   return { error: "[[You may not change this collection. =pbnadm]]", code: "no_right" };
+}
+
+const OUT_OF_REACH = new Set(["no_right", "unknown_collection", "unknown_item"]);
+
+/** A refusal as a page understands it that has a document open: whatever has ended its right, it gives up saving. */
+export function documentRefusal(refusal: Refusal): Answer {
+  const { answer } = refusal;
+  if (!OUT_OF_REACH.has(answer.code ?? "")) return answer;
+  const mayRead = refusal instanceof NoRight && answer.code === "no_right";
+  return { ...answer, code: mayRead ? documentCodes.readOnly : documentCodes.access };
 }
 
 const SIGNED_OUT = { redirect_to_login: "true" } as const;
@@ -84,7 +94,7 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
     administrator: visitor.role === "admin",
   };
   if (!by.some((caller) => may[caller])) {
-    throw new NoRight(by.includes("reader") ? closedCollection().answer : mayNotChange(), obstacle ?? {});
+    throw new NoRight(obstacle ? closedCollection().answer : mayNotChange(), obstacle ?? {});
   }
   return { ...entry, account: accountById(database, collection.account)! };
 }

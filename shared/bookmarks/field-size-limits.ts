@@ -15,3 +15,6 @@ export const maxEncryptedFieldBytes = encryptedCapacity(MAX_FIELD_BYTES);
 /** Many items are saved together, in chunks of at most this size. */
 export const maxChunkBytes = 4 * 1024 * 1024;
 export const maxEncryptedChunkBytes = encryptedCapacity(maxChunkBytes);
+
+/** A row of a text document has one byte more than a field. */
+export const MAX_ROW_BYTES = encryptedCapacity(MAX_FIELD_BYTES + 1);

@@ -10,7 +10,7 @@ export {
 } from "./bookmark-field-rules.ts";
 export { type BookmarkTotals, bookmarkTotals, hasMoreItemsThan } from "./bookmark-totals.ts";
 export { codePointSlice, cutToEncodedLength } from "./code-point-text.ts";
-export { maxChunkBytes, maxEncryptedFieldBytes } from "./field-size-limits.ts";
+export { MAX_ROW_BYTES, maxChunkBytes, maxEncryptedChunkBytes, maxEncryptedFieldBytes } from "./field-size-limits.ts";
 export {
   type AppFolderLinkTarget,
   buildAppFolderUrl,
@@ -79,6 +79,7 @@ export {
   EMOJI_TAGS,
   type EmojiTag,
   emojiForTag,
+  mediaPlayerTagOf,
   normalizeTag,
   replaceTagAtCaret,
   tagMatchesPrefix,

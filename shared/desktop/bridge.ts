@@ -84,7 +84,8 @@ export interface DesktopMediaBridge {
   setMediaActive(active: boolean, scope: string): void;
   onMediaPlayerBlocked(callback: (blocked: boolean, source: MediaSource | null) => void): Unsubscribe;
   setMediaSource(source: MediaSource | null): void;
-  requestMediaTrack(request: MediaSource): void;
+  /** Answers whether the window that plays has this account open, and so plays the track. */
+  requestMediaTrack(request: MediaSource): Promise<boolean>;
   onMediaTrackRequest(callback: (request: MediaSource) => void): Unsubscribe;
   setManagerMediaFolder(folder: ManagerMediaFolder | null): void;
   readManagerMediaFolder(): Promise<string | null>;
@@ -101,7 +102,7 @@ export interface DesktopMediaBridge {
   setEmptyQueueState(subscription: number, state: unknown): void;
   onStartMediaQueue(
     callback: (id: number, action: string, list: unknown) => void,
-    watch: (id: number) => void,
+    watch: (id: number | null) => void,
   ): Unsubscribe;
   confirmStartMediaQueue(id: number): Promise<boolean>;
   detachMediaWindow(reveal?: boolean): void;
@@ -134,6 +135,13 @@ export interface DesktopMediaBridge {
 }
 
 export interface DovenixDesktop extends DesktopCoreBridge, ProtectedStoreBridge, DesktopMediaBridge {}
+
+/** The bridge of the window that shows a player before anything plays. */
+export interface EmptyPlayerBridge extends Pick<DesktopMediaBridge, "dragMediaWindow" | "setMediaMenuHeight"> {
+  /** Calls back at once with the last state, and with each further one; null while no manager can play anything. */
+  onQueueState(callback: (state: unknown) => void): void;
+  act(action: "previous" | "play" | "next" | "providers" | "manager" | "close", list?: readonly string[]): void;
+}
 
 declare global {
   /** Absent outside the desktop application; the empty-player page has a smaller one. */

@@ -5,6 +5,7 @@ export type {
   DesktopCoreBridge,
   DesktopMediaBridge,
   DovenixDesktop,
+  EmptyPlayerBridge,
   ProtectedStoreBridge,
   Unsubscribe,
 } from "./bridge.ts";

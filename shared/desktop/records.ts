@@ -187,9 +187,12 @@ export interface MediaPlaybackRecord {
   canToggle: boolean;
 }
 
+/** What the tray or a media key asks of a page's player. "open-detached" brings the player into a window of its own. */
 export interface MediaCommand {
   sessionId: number;
-  action: "play" | "pause";
+  action: "play" | "pause" | "toggle" | "next" | "previous" | "open-detached";
+  /** It comes from a media key: the id is the one under which the page has registered the keys. */
+  hardware?: boolean;
 }
 
 /** The page fades out and answers with the id, or it fades in again. */

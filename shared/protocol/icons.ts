@@ -22,6 +22,8 @@ export const icons = {
     { stack_id: item, file_type: text(), private_proxy: optional(flag), ete_index: optional(whole), file },
     answers<{ icon: string }>(),
   ),
+  /** Takes an item's icon away, if it is this one. */
+  stack_icon_remove: writes(["owner", "writer"], { stack_id: item, icon: text(), ete_index: optional(whole) }),
   /**
    * An item's icon: a sealed one as `text`; a plain one as the picture itself in place of this answer, which
    * `force_text` forbids; `icon` is "" when there is none.

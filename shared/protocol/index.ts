@@ -63,6 +63,29 @@ export {
 export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
 export {
+  DOCUMENT_ROWS,
+  type DocumentCaret,
+  type DocumentCollaboration,
+  type DocumentLockExchange,
+  type DocumentSaveLease,
+  documentCodes,
+  type LegacyDocument,
+  LOCK_ACTIONS,
+  LOCK_LIFE,
+  type LoadedDocument,
+  type LockAction,
+  type LockProofs,
+  MAX_DOCUMENT_SECTIONS,
+  type RowDocument,
+  type SealedDocumentPatch,
+  type SealedDocumentRow,
+  type SealedSectionPatch,
+  type SectionLock,
+  type StoredDocumentRow,
+  type TakeoverRequest,
+  TITLE_LOCK,
+} from "./documents.ts";
+export {
   type AccountKeys,
   type CapacityRefusal,
   type ConversionAction,

@@ -4,8 +4,9 @@ import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
 import type { CollectionSettings } from "./collection-settings.ts";
 import type { CollectionMember } from "./collections.ts";
+import type { DocumentCollaboration } from "./documents.ts";
 import type { ConversionRecord } from "./encryption.ts";
-import { cursor, flag, json, type Num, optional, text } from "./fields.ts";
+import { cursor, flag, item, json, type Num, optional, text } from "./fields.ts";
 import type { NewFeature } from "./onboarding.ts";
 import { reads, writes } from "./procedure.ts";
 import type { VisitorReminders } from "./reminders.ts";
@@ -128,6 +129,10 @@ export interface SyncAnswer extends Answer {
   refresh_required?: true;
   /** How far the links of the posted `proxy_watch` are. */
   proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
+  /** Those of the posted `document_watch` that have been saved since the posted cursor. */
+  changed_documents?: number[];
+  /** The answer to `document_editor`, and nothing else then. */
+  collaboration?: DocumentCollaboration;
 }
 
 const readers = ["owner", "reader"] as const;
@@ -152,8 +157,12 @@ export const opening = {
       from_focus: optional(flag),
       /** Asks for the display settings and the theme of a public collection as well. */
       public_theme: optional(flag),
-      /** JSON: the ids of the text documents that are open. */
-      document_watch: optional(text()),
+      /** JSON: the ids of the text documents that are open, at most 32. */
+      document_watch: optional(json),
+      /** The document whose locks `document_editor` is about: JSON, a `DocumentLockExchange`. */
+      stack_id: optional(item),
+      document_editor: optional(json),
+      document_viewer: optional(text(100)),
       /** JSON: a list of `stack_id` and `web_data_id`, at most 50, whose progress the answer tells. */
       proxy_watch: optional(text()),
     },

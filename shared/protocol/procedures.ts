@@ -5,6 +5,7 @@
 import { accounts } from "./accounts.ts";
 import { backgrounds } from "./backgrounds.ts";
 import { collections } from "./collections.ts";
+import { documents } from "./documents.ts";
 import { encryption } from "./encryption.ts";
 import { entrance } from "./entrance.ts";
 import type { ReadFields } from "./fields.ts";
@@ -27,6 +28,7 @@ export const procedures = mergeAreas(
   accounts,
   backgrounds,
   collections,
+  documents,
   encryption,
   entrance,
   icons,

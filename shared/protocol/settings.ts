@@ -90,6 +90,12 @@ export const SETTINGS = {
   mediaEmbed: { group: "config", value: onOff, ofArea: true },
   /** Whose players may load: the JSON text of `epoch`, `choices` and `allowFuture` of a `WidgetConsentState`. */
   mediaEmbedConsent: { group: "config", value: text(2000), ofArea: true },
+  /** How the player goes through what was searched for. */
+  mediaSearchContinue: { group: "config", value: onOff, standard: 1 },
+  mediaSearchShuffle: { group: "config", value: onOff },
+  mediaSearchLoop: { group: "config", value: onOff },
+  /** A key of `EMOJI_TAGS`: the tag that the player's button puts on what plays. */
+  mediaPlayerTag: { group: "ui", value: text(24) },
   /** Whether a click on a link also opens its address. */
   autoOpenBookmark: { group: "config", value: onOff },
   /** Whether links offer to remind people of them. */

@@ -150,6 +150,11 @@ export function onDesktopMediaSearch(callback: (search: ManagerMediaSearch | nul
   return bridge()?.onManagerMediaSearch?.(callback) ?? (() => {});
 }
 
+/** Has the small player window follow the pointer. */
+export function dragDesktopMediaWindow(phase: "start" | "move" | "end"): void {
+  bridge()?.dragMediaWindow?.(phase);
+}
+
 /** Lets the user choose that browser. */
 export function chooseDesktopBrowser(): Promise<BrowserChoice | null> {
   return ask(null, (desktop) => desktop.chooseBrowser());

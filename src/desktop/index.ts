@@ -9,3 +9,4 @@ export { applyDesktopPageAppearance, followDesktopAppearance } from "./appearanc
 export * from "./browser-flags.ts";
 export * from "./desktop-bridge.ts";
 export { installDesktopShell } from "./desktop-shell.ts";
+export { sharedWidgetsPainted } from "./shared-widgets.ts";

@@ -24,7 +24,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { startMedia } from "../media/index.ts";
+import { followPlayback, startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
@@ -95,7 +95,8 @@ export const features: readonly Feature[] = [
       startDetails(visit);
     },
   },
-  { name: "media", start: startMedia },
+  // Nobody waits for it.
+  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit) },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },

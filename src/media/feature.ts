@@ -1,15 +1,32 @@
 /** Has films, recordings and streams play where they were saved. */
 import { detailsHooks } from "../details/form/index.ts";
+import { wholeTreeOpen } from "../encryption/index.ts";
+import { navigateToItem } from "../lists/index.ts";
 import { followOpenDetails, followWidgetConsent, mediaRowHooks, mountDetailsRow } from "./embeds/index.ts";
+import { serveEmptyPlayer } from "./empty-player-queue.ts";
+import { currentAccountGuard, followRemotePlayback } from "./player/state/index.ts";
+import { followStoredPlayback } from "./resume-playback.ts";
 
 /** Starts with a visit of the manager page. What plays is loaded when somebody first opens it. */
 export function startMedia(visit: AbortSignal): void {
+  mediaRowHooks.loadSessions = async () => (await import("./player/session/index.ts")).installMediaSessions();
   mediaRowHooks.loadMediaRow = async () => {
     const [row, sessions] = await Promise.all([import("./row/index.ts"), mediaRowHooks.loadSessions?.()]);
     if (sessions) mediaRowHooks.sessions = sessions;
     return row;
   };
-  detailsHooks.mountMediaWidget = mountDetailsRow;
+  detailsHooks.mountMediaWidget = (anchor, address, options) =>
+    mountDetailsRow(anchor, address, { ...options, navigate: navigateToItem });
   followWidgetConsent(visit);
   followOpenDetails(visit);
+  followRemotePlayback(visit);
+}
+
+/** Once the lists are there: brings back what the account has played, and answers the desktop's empty player. */
+export async function followPlayback(visit: AbortSignal): Promise<void> {
+  await wholeTreeOpen();
+  const view = visit.aborted ? null : currentAccountGuard();
+  if (!view) return;
+  followStoredPlayback(view, visit);
+  serveEmptyPlayer(view, visit);
 }

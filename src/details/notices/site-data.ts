@@ -20,9 +20,9 @@ import {
   isPublicPage,
   isSealedAccount,
 } from "../../server/state/index.ts";
-import { type DetailsPart, type DetailsView, viewsOf } from "../view/index.ts";
+import { type DetailsPart, type DetailsView, showRecord, viewsOf } from "../view/index.ts";
 import { eventLogOf } from "./notices-of-view.ts";
-import { clearProxySuggestion, showProxySuggestion, showRecord, tellFailure } from "./suggestions.ts";
+import { clearProxySuggestion, showProxySuggestion, tellFailure } from "./suggestions.ts";
 
 const URL_CHANGED = "url_changed";
 

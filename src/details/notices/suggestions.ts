@@ -14,11 +14,10 @@ import {
   proxyFieldsToApply,
   type SiteDataField,
   takeMissing,
-  updateLists,
 } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { account, isSealedAccount } from "../../server/state/index.ts";
-import { type DetailsView, viewsOf } from "../view/index.ts";
+import { type DetailsView, showRecord, viewsOf } from "../view/index.ts";
 import { eventLogOf } from "./notices-of-view.ts";
 import { FIELDS, recordField, suggestedFields, suggestedValue } from "./suggested-fields.ts";
 
@@ -37,12 +36,6 @@ const LABELS: Record<SiteDataField, string> = {
 const filled = new WeakSet<Suggestion>();
 
 const keyOf = (field: SiteDataField) => `proxy_${field}`;
-
-/** Shows a changed link in the lists and in all details that show it. */
-export function showRecord(record: StackRecord): void {
-  updateLists(record);
-  for (const view of viewsOf(record.stack_id)) view.showLoadedDetails(record);
-}
 
 /** Brings the notices of a view in line with what its record has of the page. */
 export function showProxySuggestion(view: DetailsView, record: StackRecord, flash = true): void {

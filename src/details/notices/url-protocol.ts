@@ -9,10 +9,9 @@ import { jumpToBookmark } from "../../lists/index.ts";
 import { callProcedure, createReadGuard, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, canServerReadPages, sealItem, sealPost } from "../../server/state/index.ts";
 import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
-import { type DetailsPart, type DetailsView, viewsOf } from "../view/index.ts";
+import { type DetailsPart, type DetailsView, showRecord, viewsOf } from "../view/index.ts";
 import { collectSameHostHttpBookmarks, isPlainHttp } from "./same-host.ts";
 import { refreshSiteDataSuggestions } from "./site-data.ts";
-import { showRecord } from "./suggestions.ts";
 
 const OPEN_LOCK = "M5 11h14a2 2 0 0 1 2 2v7a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-7a2 2 0 0 1 2-2M7 11V7a5 5 0 0 1 9.9-1";
 

@@ -15,22 +15,28 @@ export async function chooseIcon(record: StackRecord, show: (address: string) =>
   const address = URL.createObjectURL(picture);
   try {
     show(address);
-    let upload = picture;
-    let ete_index = 0;
-    if (isSealedAccount()) {
-      await guard.waitView(sealItem(record));
-      const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
-      upload = new Blob([sealed.text]);
-      ete_index = sealed.ete_index;
-    }
-    const [file_type] = Object.entries(ICON_TYPES).find(([, type]) => type === picture.type)!;
-    const { icon } = await callProcedure(
-      "stack_icon",
-      { stack_id: record.stack_id, file_type, ...(ete_index && { ete_index }) },
-      { file: upload, sync: "user", takesEvents: true, failureCategory: "bookmark-save" },
-    );
-    record.icon = icon;
+    await saveIcon(record, picture);
   } finally {
     URL.revokeObjectURL(address);
   }
+}
+
+/** Stores a picture, made small by `optimizeUploadIconBlob`, as a link's icon. Resolves when the record has it. */
+export async function saveIcon(record: StackRecord, picture: Blob): Promise<void> {
+  const guard = createReadGuard();
+  let upload = picture;
+  let ete_index = 0;
+  if (isSealedAccount()) {
+    await guard.waitView(sealItem(record));
+    const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
+    upload = new Blob([sealed.text]);
+    ete_index = sealed.ete_index;
+  }
+  const [file_type] = Object.entries(ICON_TYPES).find(([, type]) => type === picture.type)!;
+  const { icon } = await callProcedure(
+    "stack_icon",
+    { stack_id: record.stack_id, file_type, ...(ete_index && { ete_index }) },
+    { file: upload, sync: "user", takesEvents: true, failureCategory: "bookmark-save" },
+  );
+  record.icon = icon;
 }

@@ -3,7 +3,7 @@
  * `DetailsPart`.
  */
 
-export { chooseIcon } from "./choose-icon.ts";
+export { chooseIcon, saveIcon } from "./choose-icon.ts";
 export { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
 export { LinkDetails } from "./link-details.ts";
 export {
@@ -12,6 +12,7 @@ export {
   followActionSettings,
   openLinksInNewTab,
   setOpenDetailsTags,
+  showRecord,
   viewsOf,
   wantsReminders,
 } from "./open-views.ts";

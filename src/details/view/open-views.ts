@@ -1,6 +1,6 @@
 /** The details that are open, and what other subsystems tell all those that show a link. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import { publicOpenBehavior } from "../../lists/index.ts";
+import { publicOpenBehavior, updateLists } from "../../lists/index.ts";
 import {
   account,
   followSetting,
@@ -46,6 +46,12 @@ export function followActionSettings(bar: LinkDetailsActionBar, signal: AbortSig
 /** Shows the tags that somebody has given a link elsewhere. The caller saves them. */
 export function setOpenDetailsTags({ stack_id }: Pick<StackRecord, "stack_id">, tags: string): void {
   for (const view of viewsOf(stack_id)) view.takeValue("tags", tags);
+}
+
+/** Shows a changed link in the lists and in all details that show it. */
+export function showRecord(record: StackRecord): void {
+  updateLists(record);
+  for (const view of viewsOf(record.stack_id)) view.showLoadedDetails(record);
 }
 
 /** Tells the details of a link that it has a reminder, another one, or none any more. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DocumentAutosave, documentCodes, type LoadDocument, type SaveDocument } from "./document-autosave.ts";
+import { documentCodes } from "../../../shared/protocol/index.ts";
+import { DocumentAutosave, type LoadDocument, type SaveDocument } from "./document-autosave.ts";
 import { splitDocumentRows, storedRowThresholds } from "./document-rows.ts";
 import { applyDocumentResponse, type DocumentSnapshot, diffDocumentRows } from "./document-snapshot.ts";
 import type { DocumentSection, DocumentValue } from "./document-value.ts";

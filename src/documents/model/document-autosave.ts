@@ -2,20 +2,10 @@
  * Saves an open document while people write: a moment after the last letter, one save at a time, merged with what others have
  * written. The document's controller makes one for each open document and gives it the ways to load and save.
  */
+import { documentCodes } from "../../../shared/protocol/index.ts";
 import { type DocumentSnapshot, diffDocumentRows, type SectionPatch } from "./document-snapshot.ts";
 import { cloneDocumentValue, type DocumentValue, sameDocumentValue, sameEntry } from "./document-value.ts";
 import { mergeDocumentValues } from "./section-changes.ts";
-
-/** The server's refusals that the queue acts on. */
-export const documentCodes = {
-  conflict: "document_conflict",
-  tooLarge: "document_too_large",
-  patchRejected: "document_patch_rejected",
-  lockRequired: "document_lock_required",
-  access: "document_access",
-  readOnly: "document_read_only",
-  capacity: "encrypted_capacity_invariant",
-} as const;
 
 /** After these, a save is built anew. */
 const REBUILD: readonly unknown[] = [

@@ -54,7 +54,13 @@ function followKey(event: KeyboardEvent): void {
   // 229 stands for every key that an input method takes.
   if (defaultPrevented || isComposing || keyCode === 229 || MODIFIERS.has(key) || topmostModal()) return;
   const target = focusedElement();
-  if (!(target instanceof HTMLElement) || isTakenByOthers(event, target)) return;
+  if (!(target instanceof HTMLElement)) return;
+  // The window is the small player: nobody sees the lists below it, or means them.
+  if (document.body.classList.contains("media-desktop-compact")) {
+    listHooks.handleMediaSurfaceKey?.(event, target);
+    return;
+  }
+  if (isTakenByOthers(event, target)) return;
 
   const isText = takesText(target);
   if (takeFindKey(event, isText)) return;
@@ -78,6 +84,8 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
     return true;
   }
   if (listHooks.handleAddHelperKey?.(event)) return true;
+  // Somebody writes "new york" over a list, and doesn't mean the music.
+  if (key === " " && document.querySelector("#menuStack .menuList.filtered")) return false;
   return Boolean(!boolSearchOpen && !settingsOpen && listHooks.handleMediaSurfaceKey?.(event, target));
 }
 

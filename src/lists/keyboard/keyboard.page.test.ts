@@ -70,13 +70,26 @@ it("opens once for a key that is held, and asks once", async () => {
   expect(dialogs()).toBe(0);
 });
 
+it("does nothing to lists that lie below the small player", async () => {
+  await openLists([item(3, 0, 1), item(4, 0, 2)]);
+  const played = vi.fn(() => false);
+  listHooks.handleMediaSurfaceKey = played;
+  row(3).focus();
+  document.body.classList.add("media-desktop-compact");
+  await press("{Delete}{ArrowDown}i{Enter}");
+  expect([focused(), dialogs(), rowsOfLast(), played.mock.calls.length]).toEqual([3, 0, [3, 4], 4]);
+});
+
 it("filters a list by what is typed over it", async () => {
   const names = ["Bücher", "Brot", "Büro", "New York", "New year", "Zug"];
   await openLists(names.map((name, place) => named(place + 1, name, place + 1)));
   const label = () => document.querySelector(".listSearch:not(.hidden)")?.textContent;
   row(6).focus();
+  const pause = vi.fn();
+  // Where nothing is typed yet, a blank is the player's.
+  listHooks.handleMediaSurfaceKey = ({ key }) => key === " " && pause() === undefined;
   await press(" ");
-  expect(label()).toBeUndefined();
+  expect([label(), pause.mock.calls.length]).toEqual([undefined, 1]);
   await press("{Shift>}B{/Shift}");
   // No key of the test's keyboard has it.
   document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "ü", bubbles: true, cancelable: true }));
@@ -89,7 +102,7 @@ it("filters a list by what is typed over it", async () => {
   await press("{Backspace>9/}");
   expect([rowsOfLast(), label(), openPanels()]).toEqual([[1, 2, 3, 4, 5, 6], undefined, [0]]);
   await press("new y");
-  expect([rowsOfLast(), opened.mock.calls]).toEqual([[4, 5], []]);
+  expect([rowsOfLast(), opened.mock.calls, pause.mock.calls.length]).toEqual([[4, 5], [], 1]);
   await press("{ArrowDown}{Enter}");
   await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(6));
   expect([opened.mock.calls, focused()]).toEqual([[["https://example.org/5"]], 5]);

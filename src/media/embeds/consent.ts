@@ -12,6 +12,7 @@ import { callProcedure } from "../../server/requests/index.ts";
 import {
   account,
   confirmedValue,
+  followSetting,
   isOn,
   isPublicPage,
   onAccountChange,
@@ -50,7 +51,7 @@ function viewer(): string {
 }
 
 /** Turned off, players are off at once. Turned on, they wait for the server, which begins with new questions. */
-function isMediaOn(): boolean {
+export function isMediaOn(): boolean {
   const allows = (setting: unknown) => isOn(setting) || ((setting ?? null) === null && !account.key_check);
   return allows(settingValue("mediaEmbed")) && allows(confirmedValue("mediaEmbed"));
 }
@@ -180,13 +181,16 @@ export async function setMediaEmbedsEnabled(value: 0 | 1): Promise<WidgetConsent
 
 /** Tells the rows of what changes elsewhere: in another window, or wherever this one turns players on and off. */
 export function followWidgetConsent(visit: AbortSignal): void {
+  // Off is off in the same moment, whoever listens besides.
+  followSetting("mediaEmbed", () => isMediaOn() || endAll(), visit);
+  // An encrypted account wants to be asked first.
+  onAccountChange("encryption", () => isMediaOn() || endAll(), visit);
   onAccountChange(
     "settings",
     ({ isSaved, name }, isOwn) => {
       // Whoever has made a choice here tells of it.
       if (name !== "mediaEmbed" && (name !== "mediaEmbedConsent" || isOwn)) return;
-      if (!isMediaOn()) endAll();
-      else if (isSaved) apply(currentWidgetContext(), readWidgetConsent());
+      if (isSaved && isMediaOn()) apply(currentWidgetContext(), readWidgetConsent());
     },
     visit,
   );

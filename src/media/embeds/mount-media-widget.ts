@@ -1,4 +1,5 @@
 /** The row of a bookmark's media as the details and text documents ask for it: a placeholder at once, then the code that plays. */
+import { playbackProviderKinds } from "../../../shared/protocol/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
 import type { EmbedMatch, MediaRowOptions } from "../types/index.ts";
@@ -13,7 +14,8 @@ import { isProviderAllowed, mediaEmbedsEnabled } from "./widget-gates.ts";
 /** Makes the empty row of a provider. A session adds its bar below the player; the place for it is there from the start. */
 export function makeMediaRow({ config, id, provider }: EmbedMatch, { source }: MediaRowOptions): HTMLElement {
   const row = makeElement("div", `linkDetailsRow linkDetailsEmbed embed-${provider}`);
-  row.classList.toggle("embed-with-bar", Boolean(source && mediaRowHooks.loadSessions));
+  const hasBar = source && mediaRowHooks.loadSessions && playbackProviderKinds.some((kind) => kind === provider);
+  row.classList.toggle("embed-with-bar", Boolean(hasBar));
   applyEmbedSkeleton(row, config, id);
   return row;
 }

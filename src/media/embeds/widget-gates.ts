@@ -1,10 +1,10 @@
 /** Answers, without loading anything, whether players may show on this page. */
 import { account, isPublicPage, type ViewerWidgetPolicy } from "../../server/state/index.ts";
-import { readWidgetConsent } from "./consent.ts";
+import { isMediaOn, readWidgetConsent } from "./consent.ts";
 
 /** Whether players may show at all. A signed-in visitor of a collection decides for each provider. */
 export function mediaEmbedsEnabled(): boolean {
-  return (isPublicPage() && Boolean(account.user)) || readWidgetConsent().enabled;
+  return (isPublicPage() && Boolean(account.user)) || isMediaOn();
 }
 
 /** What the signed-in visitor of a collection has chosen, once the server has told. */

@@ -1,5 +1,6 @@
 /** What the owner of a controls bar gives it, and what the bar calls in return: the session's, or the empty player's. */
 import type { PlaybackMode } from "../../../shared/protocol/index.ts";
+import type { FolderLocationSelectorOptions } from "../../folders/location-selector/index.ts";
 import type { MediaAttribution } from "./player.ts";
 import type { StageVisualMode } from "./visualizers.ts";
 
@@ -71,7 +72,10 @@ export interface MediaControlsState {
   folderPin: FolderPin | null;
   searchPlayback: SearchPlayback | null;
   message?: string;
-  /** Address, provider and credit of what plays */
+  /** The folder of what plays: the visualizer has its colour. */
+  folderId?: string | null;
+  /** Title, address, provider and credit of what plays, or of the track that comes */
+  mediaTitle: string;
   mediaUrl: string;
   provider: string;
   providerName: string;
@@ -81,6 +85,14 @@ export interface MediaControlsState {
   /** The empty player's own: whether a queue could begin, and whether there are providers to choose from */
   canPlay?: boolean;
   choices?: readonly ProviderChoice[];
+}
+
+/** The folders in which a tree order may begin. */
+export interface PlaybackFolders extends Pick<FolderLocationSelectorOptions, "previewFor"> {
+  /** Those of this moment; the first has the id 0 and stands for all. */
+  getLocations(): FolderLocationSelectorOptions["locations"];
+  /** The folder that is open in the lists */
+  openId: Promise<string | null> | string | null;
 }
 
 export interface ProviderChoice {
@@ -110,10 +122,13 @@ export interface MediaControlsActions {
   playbackMode(mode: PlaybackModeChoice): unknown;
   providers?(filter: readonly string[]): unknown;
   providerChoices?(): readonly ProviderChoice[];
-  loop(on: boolean): unknown;
-  searchOption(option: keyof SearchPlayback, on: boolean): unknown;
-  playbackFolders(): unknown;
-  pinFolder(folder: FolderPin | null): unknown;
+  /** Turns repeating on or off. */
+  loop(): unknown;
+  /** Turns one of them on or off. */
+  searchOption(option: keyof SearchPlayback): unknown;
+  playbackFolders(): PlaybackFolders;
+  /** Null for all folders */
+  pinFolder(folderId: string | null): unknown;
   chooseTag(tag: string): unknown;
   searchTag(tag: string): unknown;
   toggleTag(): unknown;
@@ -121,6 +136,13 @@ export interface MediaControlsActions {
   drag(phase: "start" | "move" | "end", event: PointerEvent): unknown;
   resetDrag(): unknown;
   error(error: unknown): void;
-  /** The empty player's bar */
-  empty?: boolean;
+  empty?: false;
+}
+
+/** What the player calls before there is anything to play: its other buttons are there, and switched off. */
+export interface EmptyPlayerActions
+  extends Pick<MediaControlsActions, "previous" | "play" | "next" | "closeWindow" | "openManager" | "error">,
+    Required<Pick<MediaControlsActions, "providers" | "providerChoices">>,
+    Partial<Pick<MediaControlsActions, "drag" | "resetDrag">> {
+  empty: true;
 }

@@ -1,9 +1,11 @@
 /** What the folders of the media player share. */
 export type {
   DeletableTrack,
+  EmptyPlayerActions,
   FolderPin,
   MediaControlsActions,
   MediaControlsState,
+  PlaybackFolders,
   PlaybackModeChoice,
   ProviderChoice,
   SearchPlayback,

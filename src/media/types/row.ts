@@ -6,11 +6,13 @@ import type { EmbedLoadState, EmbedMatch, PlayerController, PlayerReport } from 
 /** The bookmark that a row plays. */
 export type MediaItem = Pick<StackRecord, "stack_id" | "value"> & Partial<StackRecord>;
 
+type QueueList = readonly { stack_id: number | string; value: string }[];
+
 /** The queue with which a session begins. */
 export interface InitialQueue {
   item: MediaItem;
-  shuffle: readonly MediaItem[] | null;
-  results: readonly MediaItem[] | null;
+  shuffle: QueueList | null;
+  results: QueueList | null;
   folderPinId?: string | null;
   button: "previous" | "play" | "next";
 }

@@ -1,0 +1,26 @@
+/** Tells pages which of their open documents have been saved. */
+import type { AccountCall } from "../call/index.ts";
+
+/** So many open documents a page may ask about. */
+const MOST_WATCHED = 32;
+
+/** Those of the posted ids whose text or title has changed after the event with the number `cursor`. */
+export function changedDocuments(
+  { account, database, visit }: AccountCall,
+  watched: unknown,
+  cursor: number,
+): number[] {
+  const ids = Array.isArray(watched) ? watched.slice(0, MOST_WATCHED).map(Number).filter(Number.isSafeInteger) : [];
+  // In collections, pages ask with their locks.
+  if (!ids.length || visit) return [];
+  return database
+    .all<{ id: number }>(
+      `SELECT DISTINCT body ->> '$.stack_id' AS id FROM event
+       WHERE account = ? AND seq > ? AND body ->> '$.event_action' = 'edit' AND body ->> '$.key' IN ('value', 'nickname')
+         AND body ->> '$.stack_id' IN (SELECT value FROM json_each(?))`,
+      account.id,
+      cursor,
+      JSON.stringify(ids),
+    )
+    .map(({ id }) => id);
+}

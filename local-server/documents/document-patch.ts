@@ -1,0 +1,108 @@
+/** Reads what pages post of a document, and refuses what couldn't be opened again. */
+import { MAX_ROW_BYTES, maxEncryptedChunkBytes, maxEncryptedFieldBytes } from "../../shared/bookmarks/index.ts";
+import {
+  documentCodes,
+  type SealedDocumentPatch,
+  type SealedDocumentRow,
+  type SealedSectionPatch,
+  TITLE_LOCK,
+} from "../../shared/protocol/index.ts";
+import { encryptionChanged, Refusal } from "../call/index.ts";
+import { isSealedText } from "../items/index.ts";
+
+const TYPES: readonly unknown[] = ["paragraph", "heading", "subheading", "quote", "list", "bookmark"];
+
+export type Fields = Readonly<Record<string, unknown>>;
+
+export function fieldsOf(value: unknown): Fields {
+  return typeof value === "object" && value !== null ? (value as Fields) : {};
+}
+
+/** The refusal of a patch that has to be built anew. */
+export function patchRejected(): Refusal {
+  const error = "[[This change no longer fits the document. =doc4p1]]";
+  return new Refusal({ error, code: documentCodes.patchRejected });
+}
+
+export function documentTooLarge(): Refusal {
+  return new Refusal({ error: "[[This document is too long to be saved. =doc8l3]]", code: documentCodes.tooLarge });
+}
+
+/** Whether a text may name a section, a row or a page. */
+export function isId(value: unknown): value is string {
+  return typeof value === "string" && /^[\w-]{1,100}$/.test(value) && value !== TITLE_LOCK;
+}
+
+function idsIn(value: unknown): string[] {
+  if (!Array.isArray(value) || !value.every(isId) || new Set(value).size < value.length) throw patchRejected();
+  return value;
+}
+
+/** Whether pages can read a row's payload: one that they can't would close the whole document to everybody. */
+function isPayload(body: string): boolean {
+  try {
+    const { parts, type } = fieldsOf(JSON.parse(body));
+    if (!TYPES.includes(type) || !Array.isArray(parts) || !parts.length) return false;
+    return parts.map(fieldsOf).every(({ checked, end, id, text }) => {
+      const areTexts = typeof id === "string" && typeof text === "string";
+      return areTexts && typeof checked === "boolean" && typeof end === "boolean";
+    });
+  } catch {
+    return false;
+  }
+}
+
+/** How many characters so many bytes take once they are sealed. */
+function sealedSize(bytes: number): number {
+  return 4 * Math.ceil((bytes + 30) / 3);
+}
+
+/** How long a text of a document is once it is sealed. Documents in the clear have to fit still when their owner turns encryption on. */
+export function sealedLength(body: string, isSealed: boolean): number {
+  return isSealed ? body.length : sealedSize(Buffer.byteLength(body));
+}
+
+/** The body of a row, sealed if its account is. */
+export function rowBody(body: unknown, isSealed: boolean): string {
+  if (typeof body !== "string" || !body) throw patchRejected();
+  if (isSealed && !isSealedText(body)) throw encryptionChanged();
+  if (sealedLength(body, isSealed) > sealedSize(MAX_ROW_BYTES)) throw documentTooLarge();
+  if (!isSealed && !isPayload(body)) throw patchRejected();
+  return body;
+}
+
+/** The body of a document of the older form. */
+export function oldBody(body: unknown, isSealed: boolean): string {
+  if (typeof body !== "string" || !body) throw patchRejected();
+  if (isSealed && !isSealedText(body)) throw encryptionChanged();
+  if (!isSealed && Buffer.byteLength(body) > maxEncryptedChunkBytes) throw documentTooLarge();
+  return body;
+}
+
+/** Refuses a title that wouldn't fit its field once it is sealed. */
+export function requireTitle(title: string, isSealed: boolean): void {
+  if (!isSealed && Buffer.byteLength(title) > maxEncryptedFieldBytes) throw documentTooLarge();
+}
+
+function readSection(entry: unknown, isSealed: boolean): SealedSectionPatch {
+  const { after, before, delete: isDeleted, id, upsert, ...lists } = fieldsOf(entry);
+  const [base, order] = [idsIn(lists["base"]), idsIn(lists["order"])];
+  if (!isId(id) || !Array.isArray(upsert)) throw patchRejected();
+  const rows = upsert.map(fieldsOf).map((row): SealedDocumentRow => {
+    if (!isId(row["id"]) || !order.includes(row["id"]) || row["sectionId"] !== id) throw patchRejected();
+    return { id: row["id"], sectionId: id, body: rowBody(row["body"], isSealed) };
+  });
+  const there = new Set([...base, ...rows.map((row) => row.id)]);
+  if (Boolean(isDeleted) === order.length > 0 || !order.every((row) => there.has(row))) throw patchRejected();
+  const place = { after: isId(after) ? after : null, before: isId(before) ? before : null };
+  return { id, base, order, upsert: rows, ...place };
+}
+
+/** The patch that a page has posted as `chunks`. */
+export function readPatch(chunks: unknown, isSealed: boolean): SealedDocumentPatch {
+  const { legacy, sections } = fieldsOf(chunks);
+  if (!Array.isArray(sections)) throw patchRejected();
+  const read = sections.map((entry) => readSection(entry, isSealed));
+  if (new Set(read.map(({ id }) => id)).size < read.length) throw patchRejected();
+  return { sections: read, ...(legacy === true && { legacy }) };
+}

@@ -1,0 +1,193 @@
+/**
+ * Who writes where in documents that several people may change. Kept in memory: a server that starts anew knows of no lock, and pages
+ * claim theirs again.
+ */
+import { randomBytes } from "node:crypto";
+import {
+  type DocumentCollaboration,
+  type DocumentLockExchange,
+  type DocumentSaveLease,
+  documentCodes,
+  LOCK_LIFE,
+  MAX_DOCUMENT_SECTIONS,
+  type SectionLock,
+} from "../../shared/protocol/index.ts";
+import { Refusal } from "../call/index.ts";
+import { patchRejected } from "./document-patch.ts";
+
+/** Who asks, as the session says. */
+export interface Writer {
+  /** The first session of their device. */
+  device: number;
+  account: number;
+  name: string;
+}
+
+/** A document that is open in a page, and who has opened it. */
+interface OpenPage extends Writer {
+  /** When it was last heard of. */
+  heard: number;
+  caret?: NonNullable<DocumentLockExchange["caret"]> & { revision: number };
+}
+
+interface Lock {
+  client: string;
+  token: string;
+  version: number;
+  /** It ends with the next save. */
+  ends?: boolean;
+}
+
+/** One document: its pages by the names that they have given themselves, locks and wishes by what they are about. */
+class Room {
+  readonly pages = new Map<string, OpenPage>();
+  readonly locks = new Map<string, Lock>();
+  /** Who asks for a lock that somebody else has. */
+  readonly wishes = new Map<string, string>();
+}
+
+export class SectionLocks {
+  readonly #rooms = new Map<number, Room>();
+  #version = 0;
+
+  /** Answers a page's exchange about a document that has this revision. */
+  exchange(
+    document: number,
+    writer: Writer,
+    posted: DocumentLockExchange,
+    revision: number,
+    now: number,
+  ): DocumentCollaboration {
+    this.#forgetSilent(now);
+    const room = this.#rooms.get(document) ?? new Room();
+    this.#rooms.set(document, room);
+    const { caret, client } = posted;
+    requireOwn(room.pages.get(client), writer);
+    room.pages.set(client, {
+      ...writer,
+      heard: now,
+      ...(caret && { caret: { ...caret, revision: posted.revision ?? revision } }),
+    });
+    if (posted.action === "claim") this.#claim(room, client, posted.sections ?? []);
+    else if (posted.action === "takeover") wish(room, posted);
+    else if (posted.action === "release") this.#release(room, posted);
+    return { enabled: true, locks: describe(room, client), revision };
+  }
+
+  /** Refuses a save that touches what its page has no lock for. */
+  requireLocks(
+    document: number,
+    writer: Writer,
+    lease: DocumentSaveLease | undefined,
+    keys: readonly string[],
+    now: number,
+  ): void {
+    if (!lease) {
+      const error = "[[Others may write in this document, too. Please try again. =doc9k5]]";
+      throw new Refusal({ error, code: documentCodes.lockRequired });
+    }
+    this.#forgetSilent(now);
+    const room = this.#rooms.get(document);
+    requireOwn(room?.pages.get(lease.client), writer);
+    const isHeld = (key: string) => {
+      const lock = room?.locks.get(key);
+      if (lock?.client !== lease.client) return false;
+      return lock.token === lease.proofs[key] || lock.token === lease.release?.[key];
+    };
+    if (!keys.every(isHeld)) throw patchRejected();
+  }
+
+  /** The save has come for which the locks of a page that has gone were kept. */
+  saved(document: number, client: string): void {
+    const room = this.#rooms.get(document);
+    for (const [key, lock] of room?.locks ?? []) {
+      if (lock.client === client && lock.ends) this.#end(room!, key);
+    }
+  }
+
+  /** Nobody else writes in the document any more. */
+  forget(document: number): void {
+    this.#rooms.delete(document);
+  }
+
+  /** All or none. */
+  #claim(room: Room, client: string, keys: readonly string[]): void {
+    const isFree = (key: string) => (room.locks.get(key)?.client ?? client) === client;
+    const isTooMuch = keys.length + room.locks.size > 2 * (MAX_DOCUMENT_SECTIONS + 1);
+    if (isTooMuch || !keys.every(isFree)) return;
+    for (const key of keys) {
+      const lock = room.locks.get(key);
+      if (lock) lock.ends = false;
+      else this.#give(room, key, client);
+    }
+  }
+
+  #give(room: Room, key: string, client: string): void {
+    room.locks.set(key, { client, token: randomBytes(16).toString("hex"), version: ++this.#version });
+    if (room.wishes.get(key) === client) room.wishes.delete(key);
+  }
+
+  #release(room: Room, { cancel, client, finish, proofs }: DocumentLockExchange): void {
+    if (cancel && room.wishes.get(cancel.section) === client) room.wishes.delete(cancel.section);
+    for (const [key, token] of Object.entries(proofs)) {
+      const lock = room.locks.get(key);
+      if (lock?.client !== client || lock.token !== token) continue;
+      if (finish) lock.ends = true;
+      else this.#end(room, key);
+    }
+  }
+
+  /** Ends a lock. Whoever has asked for it gets it, before anybody else can. */
+  #end(room: Room, key: string): void {
+    room.locks.delete(key);
+    const next = room.wishes.get(key);
+    if (next !== undefined) this.#give(room, key, next);
+  }
+
+  /** Pages that have gone without a word lose everything. */
+  #forgetSilent(now: number): void {
+    for (const [document, room] of this.#rooms) {
+      const silent = [...room.pages].filter(([, { heard }]) => now - heard >= LOCK_LIFE).map(([client]) => client);
+      for (const client of silent) room.pages.delete(client);
+      if (!room.pages.size) this.#rooms.delete(document);
+      if (!silent.length) continue;
+      for (const [key, client] of room.wishes) if (!room.pages.has(client)) room.wishes.delete(key);
+      for (const [key, { client }] of room.locks) if (!room.pages.has(client)) this.#end(room, key);
+    }
+  }
+}
+
+/** Refuses whoever uses the name of somebody else's page. */
+function requireOwn(page: OpenPage | undefined, { account, device }: Writer): void {
+  if (!page || (page.account === account && page.device === device)) return;
+  const error = "[[This document is open elsewhere under the same name. =doc3w7]]";
+  throw new Refusal({ error, code: documentCodes.access });
+}
+
+/** Notes that a page asks for a lock, if that is still the one that it has seen, and nobody else was first. */
+function wish(room: Room, { client, sections = [], version }: DocumentLockExchange): void {
+  for (const key of sections) {
+    const lock = room.locks.get(key);
+    if (lock && lock.client !== client && lock.version === version && !room.wishes.has(key)) {
+      room.wishes.set(key, client);
+    }
+  }
+}
+
+/** The locks as one page may see them. */
+function describe({ locks, pages, wishes }: Room, client: string): Record<string, SectionLock> {
+  const entries = [...locks].map(([key, lock]): [string, SectionLock] => {
+    const { caret, name } = pages.get(lock.client)!;
+    const asking = wishes.get(key);
+    const described: SectionLock = {
+      ...(lock.client === client && { token: lock.token }),
+      name,
+      version: lock.version,
+      ...(asking !== undefined && { requestedBy: pages.get(asking)!.name }),
+      ...(asking === client && { requested: true }),
+      ...(caret?.section === key && { caret: { key: caret.key, offset: caret.offset, revision: caret.revision } }),
+    };
+    return [key, described];
+  });
+  return Object.fromEntries(entries);
+}

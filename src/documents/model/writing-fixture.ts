@@ -1,0 +1,243 @@
+/**
+ * For tests: windows that write in the same sections, while saves are late, refused or answered into nothing. In the end all agree, and
+ * every word is there that was typed and not deleted.
+ */
+import { expect } from "vitest";
+import { DocumentAutosave } from "./document-autosave.ts";
+import {
+  applyDocumentResponse,
+  type DocumentResponse,
+  type DocumentSnapshot,
+  type SectionPatch,
+} from "./document-snapshot.ts";
+import type { DocumentSection, DocumentValue } from "./document-value.ts";
+import { applySectionChanges, describeSectionChanges, type SectionChanges } from "./section-changes.ts";
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761;
+  return (below) => {
+    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0;
+    return ((state ^ (state >>> 13)) >>> 0) % below;
+  };
+}
+
+const EMPTY: DocumentSnapshot = {
+  rows: [],
+  value: { title: "", sections: [] },
+  revision: 0,
+  ete_index: 0,
+  legacy: false,
+};
+
+/** Where the windows save. */
+export interface DocumentServer {
+  /** Everything since a revision. */
+  answer(since: number): DocumentResponse | Promise<DocumentResponse>;
+  /** Comes again with the same patch after a save without an answer. */
+  save(since: number, patch: SectionPatch): DocumentResponse | Promise<DocumentResponse>;
+}
+
+/** What the document says when the windows open it. */
+export const START: DocumentValue = {
+  title: "",
+  sections: [
+    { id: "a", type: "paragraph", text: "" },
+    { id: "l", type: "list", style: "checklist", items: [{ id: "i", text: "", checked: false }] },
+    { id: "b", type: "paragraph", text: "" },
+  ],
+};
+
+const textsOf = (section: DocumentSection) =>
+  section.type === "list" ? section.items.map((item) => item.text) : "text" in section ? [section.text] : [];
+const wordsOf = ({ sections, title }: DocumentValue): string[] =>
+  [title, ...sections.flatMap(textsOf)].join(" ").match(/\w+/g) ?? [];
+const idsOf = ({ sections }: DocumentValue) =>
+  sections.flatMap((section) => [section.id, ...(section.type === "list" ? section.items.map((item) => item.id) : [])]);
+
+/** The words of which `a` has more than `b`. */
+function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
+  const left = wordsOf(b);
+  return wordsOf(a).filter((word) => {
+    const place = left.indexOf(word);
+    if (place >= 0) left.splice(place, 1);
+    return place < 0;
+  });
+}
+
+interface Typed {
+  word: string;
+  /**
+   * The section, and in lists the item: who deletes it, or joins it to another, deletes what others write in it meanwhile. Joined
+   * words have that of both paragraphs.
+   */
+  places: string[];
+}
+
+class Story {
+  readonly random: Random;
+  readonly typed: Typed[] = [];
+  readonly deletedWords = new Set<string>();
+  readonly deletedPlaces = new Set<string>();
+  #count = 0;
+
+  constructor(seed: number) {
+    this.random = randomFrom(seed);
+  }
+
+  pick<T>(list: readonly T[]): T {
+    return list[this.random(list.length)]!;
+  }
+
+  newId(): string {
+    return `n${++this.#count}`;
+  }
+
+  newWord(places: string[]): string {
+    const word = `w${1000 + this.typed.length}`;
+    this.typed.push({ word, places });
+    return word;
+  }
+
+  /** Types, goes on with a word or deletes one. */
+  editText(text: string, places: string[], mayDelete: boolean): string {
+    const words = text.split(" ").filter(Boolean);
+    const place = this.random(words.length + 1);
+    const action = this.random(5);
+    if (action === 0 && words[place]) words[place] += this.newWord(places);
+    else if (action === 1 && words[place] && mayDelete) words.splice(place, 1);
+    else words.splice(place, 0, this.newWord(places));
+    return words.join(" ");
+  }
+
+  edit(value: DocumentValue, mayDelete: boolean): DocumentValue {
+    const sections = [...value.sections];
+    const at = this.random(sections.length);
+    const section = sections[at]!;
+    const action = this.random(12);
+    if (action === 0) return { title: this.editText(value.title, [], mayDelete), sections };
+    if (section.type === "list") {
+      const items = [...section.items];
+      const place = this.random(items.length);
+      const item = items[place]!;
+      if (action === 1) {
+        const id = this.newId();
+        items.splice(place + 1, 0, { id, text: this.newWord([section.id, id]), checked: false });
+      } else if (action === 2 && mayDelete && items.length > 1) items.splice(place, 1);
+      else if (action === 3) items[place] = { ...item, checked: !item.checked };
+      else items[place] = { ...item, text: this.editText(item.text, [section.id, item.id], mayDelete) };
+      sections[at] = { ...section, items };
+    } else if (section.type !== "bookmark") {
+      const before = sections[at - 1];
+      const words = section.text.split(" ");
+      const cut = this.random(words.length + 1);
+      if (action === 1) {
+        const [first, second] = [words.slice(0, cut).join(" "), words.slice(cut).join(" ")];
+        sections.splice(at, 1, { ...section, text: first }, { id: this.newId(), type: "paragraph", text: second });
+      } else if (action === 2 && mayDelete && before && "text" in before) {
+        sections.splice(at - 1, 2, { ...before, text: `${before.text} ${section.text}` });
+        for (const { places, word } of this.typed) if (section.text.includes(word)) places.push(before.id);
+      } else if (action === 3 && mayDelete && sections.length > 1) sections.splice(at, 1);
+      else if (action === 4) sections[at] = { ...section, type: this.pick(["quote", "heading"] as const) };
+      else sections[at] = { ...section, text: this.editText(section.text, [section.id], mayDelete) };
+    }
+    return { title: value.title, sections };
+  }
+}
+
+/** Has so many windows write in a new document that says `START`. */
+export async function writeTogether(
+  server: DocumentServer,
+  seed: number,
+  { mayDelete, windowCount = 3 }: { mayDelete: boolean; windowCount?: number },
+): Promise<void> {
+  const story = new Story(seed);
+  const { random } = story;
+
+  /** Posts and answers under way; each step may let one arrive. */
+  const air: (() => void)[] = [];
+  let isCalm = false;
+  const travel = () => new Promise<void>((resolve) => air.push(resolve));
+  const mayFail = () => {
+    if (!isCalm && random(4) === 0) throw new Error("No network.");
+  };
+  const exchange = async (base: DocumentSnapshot, ask: () => DocumentResponse | Promise<DocumentResponse>) => {
+    await travel();
+    mayFail();
+    const answer = await ask();
+    await travel();
+    mayFail();
+    return applyDocumentResponse(base, answer);
+  };
+  const arrive = async () => {
+    if (air.length) air.splice(random(air.length), 1)[0]!();
+    await new Promise(setImmediate);
+  };
+
+  const snapshot = applyDocumentResponse(EMPTY, await server.answer(0));
+  const windows = Array.from({ length: windowCount }, () => ({
+    undo: undefined as SectionChanges | undefined,
+    queue: new DocumentAutosave({
+      snapshot: { ...snapshot },
+      load: (base = EMPTY) => exchange(base, () => server.answer(base.revision)),
+      save: (base, patch) => exchange(base, () => server.save(base.revision, patch)),
+      onValue: () => {},
+      onState: () => {},
+      delay: 1e9,
+    }),
+  }));
+
+  for (let step = 0; step < 250; step++) {
+    const window = story.pick(windows);
+    const { queue, undo } = window;
+    const action = random(10);
+    if (action < 3) {
+      const before = queue.value;
+      const isUndo = action === 0 && mayDelete && undo !== undefined;
+      const after = isUndo ? applySectionChanges(before, undo, "before") : story.edit(before, mayDelete);
+      if (!after.sections.length) continue;
+      const gone = fewerIn(after, before);
+      if (isUndo) {
+        // Undo takes back what was done here, and nobody else's words.
+        const own = fewerIn({ title: undo.before.title, sections: undo.before.sections }, { ...undo.after });
+        expect(own).toEqual(expect.arrayContaining(gone));
+      }
+      for (const word of gone) story.deletedWords.add(word);
+      const left = new Set(idsOf(after));
+      for (const id of idsOf(before)) if (!left.has(id)) story.deletedPlaces.add(id);
+      window.undo = isUndo ? undefined : describeSectionChanges(before, after);
+      queue.change(after);
+    } else if (action === 3) void queue.flush();
+    else if (action === 4) void queue.refresh();
+    else if (action === 5 && random(5) === 0) void queue.rebase();
+    else await arrive();
+  }
+
+  isCalm = true;
+  const agree = () => new Set(windows.map(({ queue }) => JSON.stringify(queue.value))).size === 1;
+  for (let round = 0; round < 20 && (round < 2 || !agree()); round++) {
+    for (const { queue } of windows) {
+      let isDone = false;
+      void queue.refresh().then(() => {
+        isDone = true;
+      });
+      while (!isDone) await arrive();
+    }
+  }
+  const stored = applyDocumentResponse(EMPTY, await server.answer(0)).value;
+  for (const { queue } of windows) {
+    expect(queue.dirty).toBe(false);
+    expect(queue.value).toEqual(stored);
+    queue.destroy();
+  }
+  const text = wordsOf(stored).join(" ");
+  const isDeleted = ({ places, word }: Typed) =>
+    places.some((place) => story.deletedPlaces.has(place)) ||
+    [...story.deletedWords].some((gone) => gone.includes(word));
+  const expected = story.typed.filter((typed) => !isDeleted(typed));
+  if (!mayDelete) expect(story.deletedPlaces.size).toBe(0);
+  // Nobody else has written: nothing that arrived without an answer stands there twice.
+  if (windowCount === 1) expect(new Set(wordsOf(stored)).size).toBe(wordsOf(stored).length);
+  expect(expected.map(({ word }) => word).filter((word) => !text.includes(word))).toEqual([]);
+}

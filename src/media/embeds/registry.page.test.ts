@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { detectEmbed } from "./registry.ts";
+
+it.each([
+  ["https://films.example.org/a/harbour.mp4", "directVideo"],
+  ["http://films.example.org/harbour.WEBM?t=5#x", "directVideo"],
+  ["https://films.example.org/telephone.mov", "directVideo"],
+  ["https://films.example.org/live.m3u8?token=a.b", "hlsVideo"],
+  ["https://films.example.org/harbour.mp4/about", null],
+  ["https://films.example.org/?file=harbour.mp4", null],
+  ["https://films.example.org/song.mp3", null],
+  ["https://films.example.org/two words.mp4", null],
+  ["ftp://films.example.org/harbour.mp4", null],
+  ["javascript:alert(1)//a.mp4", null],
+  ["", null],
+  [undefined, null],
+])("finds who plays %s", (address, provider) => {
+  const match = detectEmbed(address);
+  expect(match?.provider ?? null).toBe(provider);
+  if (match) expect(match.id).toBe(address);
+});

@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../core/styles/base.css";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { makeElement } from "../../core/ui/index.ts";
+import { startEmptyPlayer } from "./empty-player.ts";
+
+installPagePlugins();
+
+const act = vi.fn();
+let tell: (state: unknown) => void;
+const control = (name: string) => document.querySelector<HTMLButtonElement>(`[data-control="${name}"]`)!;
+const usable = () =>
+  [...document.querySelectorAll<HTMLButtonElement>(".media-control:enabled")]
+    .filter((button) => button.checkVisibility())
+    .map(({ dataset }) => dataset["control"]);
+
+beforeEach(async () => {
+  await page.viewport(400, 161);
+  document.body.className = "media-desktop-compact media-desktop-controls-only reducedMotion";
+  const strip = makeElement("div", "media-controls media-window-actions");
+  document.body.replaceChildren(strip);
+  const onQueueState = (callback: typeof tell) => {
+    tell = callback;
+    callback(null);
+  };
+  startEmptyPlayer({ act, onQueueState, dragMediaWindow() {}, setMediaMenuHeight: async () => true }, strip);
+});
+afterEach(() => {
+  document.body.replaceChildren();
+  document.body.className = "";
+});
+
+it("offers what a manager could play, and hands each press on", async () => {
+  expect([usable(), control("continuous").title]).toEqual([["closeWindow"], "Play order: All folders"]);
+  const choices = [{ value: "directVideo", label: "Video files" }];
+  tell({ canPlay: true, choices, providers: ["none"], playbackMode: "folder", changing: "next" });
+  expect(usable()).toEqual(["closeWindow", "previous", "play", "next", "continuous"]);
+  expect(control("next").ariaBusy).toBe("true");
+
+  control("play").click();
+  document.querySelector<HTMLElement>(".media-brand")!.focus();
+  await userEvent.keyboard("{Enter}");
+  // The last one that is switched on leaves a filter without names: all.
+  control("continuous").click();
+  await userEvent.keyboard("{Enter}{ArrowDown}{ArrowDown}{Enter}");
+  expect(act.mock.calls).toEqual([["play"], ["manager"], ["providers", []]]);
+
+  // Escape closes what is open, one after the other; the window comes last.
+  act.mockClear();
+  await userEvent.keyboard("{Escape}{Escape}");
+  expect(act).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect(act.mock.calls).toEqual([["close"]]);
+  tell(null);
+  expect(usable()).toEqual(["closeWindow"]);
+});

@@ -1,0 +1,2 @@
+/** The small player before anything plays. */
+export { startEmptyPlayer } from "./empty-player.ts";

@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../../core/styles/base.css";
+import { installPagePlugins } from "../../../core/page-plugins/index.ts";
+import { makeElement } from "../../../core/ui/index.ts";
+import type { MediaControlsActions, MediaControlsState } from "../../types/index.ts";
+import { createMediaControls, type MediaControls } from "./controls-bar.ts";
+import { playingFilm } from "./controls-fixture.ts";
+
+installPagePlugins();
+
+const strip = makeElement("div", "media-controls media-window-actions");
+let controls: MediaControls;
+let state: MediaControlsState;
+const actions = Object.fromEntries(
+  [
+    ...["previous", "play", "next", "closeControls", "closeWindow", "pin", "video", "location", "detach", "fullscreen"],
+    ...["frameIcon", "brightness", "deleteTrack", "seek", "playbackMode", "providers", "loop", "searchOption"],
+    ...["pinFolder", "chooseTag", "searchTag", "toggleTag", "openManager", "drag", "resetDrag", "error"],
+  ].map((name) => [name, vi.fn()]),
+) as unknown as { [Name in keyof MediaControlsActions]-?: ReturnType<typeof vi.fn> };
+
+const show = (changes: Partial<MediaControlsState>) => {
+  state = { ...state, ...changes };
+  controls.update(state);
+};
+const control = (name: string) => document.querySelector<HTMLButtonElement>(`[data-control="${name}"]`)!;
+const namesIn = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(`${selector} .media-control`)]
+    .filter((button) => button.checkVisibility())
+    .map((button) => button.dataset["control"]);
+const focused = () => (document.activeElement as HTMLElement).dataset["control"];
+const calls = (name: keyof MediaControlsActions) => (actions[name] as ReturnType<typeof vi.fn>).mock.calls;
+
+beforeEach(async () => {
+  await page.viewport(1000, 700);
+  document.body.className = "reducedMotion";
+  const choices = [{ value: "directVideo", label: "Video files" }];
+  controls = createMediaControls(
+    { ...actions, providerChoices: () => choices } as unknown as MediaControlsActions,
+    strip,
+  );
+  document.body.replaceChildren(strip);
+  state = playingFilm;
+  show({});
+  controls.attach(document.body, { animate: false });
+});
+afterEach(() => {
+  controls.destroy();
+  vi.clearAllMocks();
+});
+
+it("keeps buttons that don't fit behind a button, and takes them back", async () => {
+  show({ frameIcon: true, brightness: 0, brightnessMode: "window" });
+  expect(control("more").checkVisibility()).toBe(false);
+  await page.viewport(440, 700);
+  await expect.poll(() => control("more").checkVisibility()).toBe(true);
+  control("more").click();
+  expect(namesIn(".media-overflow-menu")).toEqual(["deleteTrack", "frameIcon"]);
+  expect(focused()).toBe("deleteTrack");
+
+  // A button under a finger stays where it is while the player goes on telling its state.
+  const pressed = control("frameIcon");
+  const moved = new MutationObserver(() => {});
+  moved.observe(pressed.parentElement!, { childList: true });
+  show({ playing: false });
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  expect(moved.takeRecords()).toEqual([]);
+  await userEvent.keyboard("{Escape}");
+  expect(focused()).toBe("more");
+
+  await page.viewport(1000, 700);
+  show({ frameIcon: false });
+  await expect.poll(() => control("more").checkVisibility()).toBe(false);
+  expect(namesIn(".media-controls.pinned").slice(3)).toContain("deleteTrack");
+});
+
+it("places the buttons of the window where the window's are", () => {
+  const places = () => [namesIn(".media-credit-actions"), namesIn(".media-window-actions")];
+  const movable = ["detach", "video", "fullscreen"];
+  expect(places()).toEqual([["closeWindow", ...movable], []]);
+  show({ floating: true, brightness: 0, brightnessMode: "pip" });
+  expect(places()).toEqual([
+    ["closeWindow", ...movable],
+    ["closePip", "brightness"],
+  ]);
+  show({ floating: false, compact: true, brightness: null, brightnessMode: null });
+  expect(places()).toEqual([[], ["closeWindow", ...movable]]);
+  control("closeWindow").click();
+  expect([calls("closeWindow").length, calls("closeControls").length]).toEqual([1, 0]);
+
+  control("options").focus();
+  show({ compact: false, pinned: false });
+  expect(places()).toEqual([[], []]);
+  // The pin has gone, and the keyboard is on the next best button.
+  expect([focused(), control("video").parentElement]).toEqual(["video", controls.element]);
+});
+
+it("says that the player waits for a press of its own, and what it is doing", async () => {
+  show({ playing: false, blocked: true });
+  const note = () => document.querySelector('[role="note"]:not(.media-menu-closing)')?.textContent;
+  expect(note()).toContain("press play in the player itself");
+  await userEvent.keyboard("{Escape}");
+  expect(note()).toBeUndefined();
+  control("play").click();
+  expect([note() !== undefined, calls("play").length]).toEqual([true, 0]);
+  show({ playing: true });
+  expect([note(), control("play").ariaLabel]).toEqual([undefined, "Pause"]);
+
+  actions.next.mockRejectedValueOnce("No network");
+  control("next").click();
+  await expect.poll(() => calls("error")).toEqual([["No network"]]);
+  show({ changing: "next" });
+  expect(["previous", "play", "next"].map((name) => control(name).ariaBusy)).toEqual(["false", "false", "true"]);
+});
+
+it("deletes the track that its question names, and no other", async () => {
+  const question = () => document.querySelector("dialog");
+  control("deleteTrack").click();
+  show({ deletableTrack: { id: "13", url: "https://films.example.org/ferry", title: "" } });
+  expect(question()).toBeNull();
+  control("deleteTrack").click();
+  expect(question()!.textContent).toContain("https://films.example.org/ferry");
+  await userEvent.keyboard("{Escape}");
+  expect([question(), focused(), calls("deleteTrack").length]).toEqual([null, "deleteTrack", 0]);
+  control("deleteTrack").click();
+  question()!.querySelector<HTMLElement>(".danger")!.click();
+  expect(calls("deleteTrack")).toEqual([[state.deletableTrack]]);
+});
+
+it("names who made what plays, and leads only to pages of the web", () => {
+  const links = () =>
+    [...document.querySelectorAll<HTMLAnchorElement>(".media-credit-link:not([hidden])")].map(({ href }) => href);
+  const attribution = playingFilm.attribution!;
+  expect(links()).toEqual([attribution.url, attribution.creatorUrl, attribution.url]);
+  show({ attribution: { ...attribution, url: "javascript:alert(1)", creatorUrl: "https://anna:secret@example.org/" } });
+  expect(links()).toEqual(["", "", ""]);
+  // A file has no page: its links lead to its folder.
+  show({ provider: "directVideo", attribution: null, compact: true });
+  document.querySelector<HTMLElement>(".media-credit-title")!.click();
+  expect([links(), calls("location").length]).toEqual([["", ""], 1]);
+});
+
+it("tells a press on the way back from the hand that moves the window", () => {
+  show({ compact: true });
+  const brand = document.querySelector<HTMLElement>(".media-brand")!;
+  const row = brand.parentElement!;
+  row.setPointerCapture = () => {};
+  const send = (target: Element, type: string, screenX: number, pointerId = 1) =>
+    target.dispatchEvent(new PointerEvent(type, { bubbles: true, button: 0, pointerId, screenX }));
+  for (const way of [3, 4]) {
+    send(brand, "pointerdown", 0);
+    send(brand, "pointerdown", 0, 2);
+    send(brand, "pointerup", 0, 2);
+    send(brand, "pointerup", way);
+  }
+  expect(calls("drag").map(([phase]) => phase)).toEqual(["start", "end", "start", "end"]);
+  expect(calls("openManager").length).toBe(1);
+  send(document.querySelector(".media-credit-title")!, "pointerdown", 0);
+  expect(calls("drag").length).toBe(4);
+});
+
+it("marks the track at a press, and offers other tags at a long one", async () => {
+  const tag = control("tag");
+  const menu = () => document.querySelector(".media-tag-menu:not([inert])");
+  tag.click();
+  expect(calls("toggleTag").length).toBe(1);
+  tag.dispatchEvent(new PointerEvent("pointerdown", { button: 0 }));
+  await expect.poll(menu).not.toBeNull();
+  tag.dispatchEvent(new PointerEvent("pointerup"));
+  tag.dispatchEvent(new MouseEvent("click", { detail: 1 }));
+  expect([menu() !== null, calls("toggleTag").length]).toEqual([true, 1]);
+  await userEvent.keyboard("{ArrowLeft}");
+  expect(document.activeElement!.ariaLabel).toBe("Search bookmarks tagged ❤️");
+  await userEvent.keyboard("{ArrowRight}{ArrowRight}{Enter}");
+  expect([menu(), calls("chooseTag"), focused()]).toEqual([null, [["star"]], "tag"]);
+});
+
+it("chooses the play order by keys alone", async () => {
+  const line = () => document.activeElement!.textContent;
+  control("continuous").focus();
+  await userEvent.keyboard("{Enter}");
+  expect(line()).toBe("This folder");
+  await userEvent.keyboard("{ArrowDown}{Enter}");
+  expect(calls("playbackMode")).toEqual([["folders"]]);
+  show({ playbackMode: "recursive" });
+  await userEvent.keyboard("{ArrowRight}{Enter}");
+  expect([line(), calls("playbackMode").at(-1)]).toEqual(["Shuffle", ["shuffle"]]);
+
+  await userEvent.keyboard("{End}{Enter}");
+  expect(document.activeElement!.ariaLabel).toBe("Find player");
+  await userEvent.keyboard("vid{ArrowDown}{Enter}");
+  expect(calls("providers")).toEqual([[["none"]]]);
+  // With one track there is nobody to choose from.
+  show({ playbackMode: "off" });
+  expect(document.querySelector(".media-provider-menu:not([inert])")).toBeNull();
+  await userEvent.keyboard("{Escape}");
+  expect([focused(), control("continuous").ariaExpanded]).toEqual(["continuous", "false"]);
+});
+
+it("tells once how a Mac lets the media keys through, when the player has been pinned", async () => {
+  const openMediaKeySettings = vi.fn(async () => {});
+  const takeMediaKeyTip = vi.fn(async () => "Dovenix").mockResolvedValueOnce("Dovenix & $1");
+  Object.assign(window, { dovenixDesktop: { openMediaKeySettings, takeMediaKeyTip } });
+  try {
+    actions.pin.mockImplementationOnce(() => show({ pinned: false }));
+    control("options").click();
+    await expect.poll(() => state.pinned).toBe(false);
+    show({ pinned: true });
+    expect(takeMediaKeyTip).not.toHaveBeenCalled();
+
+    control("options").click();
+    const dialog = () => document.querySelector('[role="dialog"][aria-modal="true"]');
+    await expect.poll(() => dialog()?.textContent).toContain("To let Dovenix & $1 hear the media keys");
+    [...dialog()!.querySelectorAll("button")].find(({ textContent }) => textContent === "Open settings")!.click();
+    expect([dialog(), focused(), openMediaKeySettings.mock.calls.length]).toEqual([null, "next", 1]);
+  } finally {
+    delete globalThis.dovenixDesktop;
+  }
+});

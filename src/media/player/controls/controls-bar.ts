@@ -1,0 +1,573 @@
+/**
+ * The bar of buttons that every player has, wherever it stands. Its owner, a media session or the empty player, says how things
+ * are with `update`; each press becomes one call of its actions.
+ */
+import "./controls-bar.css";
+import { isMotionReduced } from "../../../core/preferences/index.ts";
+import { q } from "../../../core/q/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { makeElement } from "../../../core/ui/index.ts";
+import type {
+  DeletableTrack,
+  EmptyPlayerActions,
+  MediaControlsActions,
+  MediaControlsState,
+} from "../../types/index.ts";
+import { seekStepFor } from "../surface/index.ts";
+import { createBrightnessPopover } from "./brightness-popover.ts";
+import { type ControlName, controlButtons, setControlLabel, setPressed } from "./control-buttons.ts";
+import { setControlIcon } from "./control-icons.ts";
+import { createCreditLine } from "./credit-line.ts";
+import { createDeleteConfirmation } from "./delete-confirmation.ts";
+import { createMainMenu } from "./main-menu.ts";
+import { showMediaKeyTip } from "./media-key-tip.ts";
+import { isKeyClick } from "./menu-line.ts";
+import { createOverflowMenu } from "./overflow-menu.ts";
+import { createPlaybackHelp } from "./playback-help.ts";
+import { createTagMenu } from "./tag-menu.ts";
+import type { CreateVisualizerPresenter, PlayerStorage } from "./visualizer-hook.ts";
+
+export interface MediaControls {
+  /** The bar. Hide it or make it inert from outside; all else happens here. */
+  readonly element: HTMLElement;
+  /** Shows another state. Call it after every change, and before `attach`. */
+  update(state: MediaControlsState): void;
+  /** Remembers where the visualizer is, before the stage moves it. */
+  prepareVisualizer(): void;
+  /** Shows the visualizer in a box of the stage, or in the bar again with null. */
+  presentVisualizer(target: HTMLElement | null, animate?: boolean): void;
+  /** Moves the bar into another element. */
+  attach(target: HTMLElement, options?: { animate?: boolean }): void;
+  destroy(): void;
+}
+
+export interface MediaControlsHooks {
+  /** Without it there is no visualizer, nor the stage's buttons for it. */
+  createVisualizerPresenter?: CreateVisualizerPresenter | undefined;
+}
+
+const ROLE = "toolbar";
+const ATTACH_TIME = 180;
+/** A button that starts so much lower than "play" stands on another line. In pixels */
+const LINE_STEP = 2;
+
+/** In this order buttons stand in the bar. */
+const SECONDARY: readonly ControlName[] = [
+  ...(["location", "tag", "continuous", "options", "video", "deleteTrack", "detach", "fullscreen"] as const),
+  ...(["stageVisualizer", "frameIcon", "brightness"] as const),
+];
+/** In this order they leave a bar that is too narrow. */
+const LEAVING: readonly ControlName[] = [
+  ...(["deleteTrack", "frameIcon", "detach", "fullscreen", "stageVisualizer", "brightness"] as const),
+  ...(["options", "location", "video", "tag", "continuous"] as const),
+];
+/** They open something of their own, at which "more" stays open. */
+const OPENERS: readonly ControlName[] = ["tag", "continuous", "brightness"];
+
+/**
+ * Makes a bar that is nowhere yet. `windowActions` is the strip over the film, of its owner: it gets the buttons that belong to
+ * the window. `storage` keeps the chosen visual.
+ */
+export function createMediaControls(
+  actions: MediaControlsActions | EmptyPlayerActions,
+  windowActions: HTMLElement | null = null,
+  storage: PlayerStorage | null = null,
+  { createVisualizerPresenter }: MediaControlsHooks = {},
+): MediaControls {
+  const isEmpty = actions.empty === true;
+  /** The empty player has fewer; the buttons of the others are switched off there. */
+  const does: Partial<MediaControlsActions> = isEmpty
+    ? { ...actions, empty: false }
+    : (actions as MediaControlsActions);
+  const report = (error: unknown) => actions.error(error);
+  const run = async (action: () => unknown) => {
+    try {
+      await action();
+    } catch (error) {
+      report(error);
+    }
+  };
+
+  const playerLabel = lang("[[Player =mcplr1]]");
+  const bar = makeElement("div", "media-controls floating");
+  for (const element of [bar, windowActions]) {
+    if (!element) continue;
+    element.role = ROLE;
+    element.ariaLabel = playerLabel;
+  }
+  const creditActions = windowActions && makeElement("div", "media-credit-actions");
+  if (creditActions) creditActions.hidden = true;
+  const credit = createCreditLine(bar, {
+    actions: creditActions,
+    label: lang("[[Open Dovenix =nthome]]"),
+    openManager: does.openManager,
+    openLocation: does.location,
+    drag: does.drag,
+    resetDrag: does.resetDrag,
+    error: report,
+  });
+  const visualizer = createVisualizerPresenter?.(bar, {
+    storage,
+    labels: {
+      off: lang("[[Visualizer off =mc0031]]"),
+      bars: lang("[[Visualizer: bars =mcvis1]]"),
+      line: lang("[[Visualizer: spectrum line =mc0034]]"),
+      life: lang("[[Visualizer: life =mcvis2]]"),
+      orbs: lang("[[Visualizer: orbs =mcvis3]]"),
+    },
+  });
+  if (visualizer) q(visualizer.element).captureFocus();
+
+  // ---------- Buttons ----------
+
+  const { add, buttons } = controlButtons(bar, report);
+  const blockedText = lang("[[The player waits: press play in the player itself. =mcwait]]");
+  let blocked = false;
+  let compact = false;
+  let requiredVideo = false;
+  let track: DeletableTrack | null = null;
+  let brightnessMode: string | null = null;
+
+  const previous = add("previous", lang("[[Previous =mcprev]]"), (event) => actions.previous(event));
+  const play = add("play", lang("[[Play =mc0003]]"), (event) => {
+    if (blocked) help.open(blockedText);
+    else return actions.play(event);
+  });
+  const help = createPlaybackHelp(bar, play);
+  const next = add("next", lang("[[Next =mc0004]]"), (event) => actions.next(event));
+
+  const closeMenus = () => {
+    mainMenu.close();
+    help.close();
+  };
+  const closeAll = () => {
+    closeMenus();
+    brightness.close();
+  };
+  /** A button that leads elsewhere closes what hangs open. */
+  const leading = (action: () => unknown) => () => {
+    closeMenus();
+    return action();
+  };
+
+  const location = add(
+    "location",
+    lang("[[Open location =mcloc1]]"),
+    leading(() => does.location!()),
+  );
+  const tag = add("tag", lang("[[Tag =mctag1]]"), (event) => tagMenu.tap(event));
+  tag.hidden = true;
+  const tagMenu = createTagMenu(bar, tag, { ...does, error: report });
+  const continuous = add("continuous", lang("[[Play order =mcorder2]]"), (event) => {
+    mainMenu.toggle(isKeyClick(event));
+  });
+  const mainMenu = createMainMenu(bar, continuous, {
+    actions: does,
+    isEmpty,
+    setMode: (mode) => run(() => does.playbackMode?.(mode)),
+    choices: () => does.providerChoices?.() ?? [],
+    selectProviders: (filter) => run(() => does.providers?.(filter)),
+  });
+  const options = add("options", lang("[[Pin controls =mc0008]]"), async () => {
+    closeMenus();
+    overflow.close();
+    await (requiredVideo ? does.video!() : does.pin!());
+    await showMediaKeyTip(
+      () => bar.isConnected && bar.classList.contains("pinned"),
+      () => void q(next).smartFocus(),
+    );
+  });
+  setControlIcon(options, "pin");
+  const video = add(
+    "video",
+    lang("[[Show film =mcvid1]]"),
+    leading(() => does.video!()),
+  );
+  const deleteLabel = lang("[[Delete =lstdel]]");
+  const deleteTrack = add("deleteTrack", deleteLabel, () => {
+    overflow.close();
+    tagMenu.close();
+    if (track) confirmation.open(track);
+  });
+  deleteTrack.hidden = true;
+  const confirmation = createDeleteConfirmation(bar, {
+    label: deleteLabel,
+    remove: (each) => does.deleteTrack!(each),
+    error: report,
+    returnTo: () => (deleteTrack.checkVisibility() ? deleteTrack : more),
+  });
+  const detach =
+    does.detach || isEmpty
+      ? add(
+          "detach",
+          lang("[[Own window =mcwin1]]"),
+          leading(() => does.detach!()),
+        )
+      : null;
+  const fullscreen =
+    does.fullscreen || isEmpty
+      ? add(
+          "fullscreen",
+          lang("[[Fullscreen =mc0040]]"),
+          leading(() => does.fullscreen!()),
+        )
+      : null;
+  const stageVisualizer =
+    visualizer && does.stageVisualizer
+      ? add("stageVisualizer", lang("[[Show visualizer above widget =mc0052]]"), () => {
+          closeAll();
+          return does.stageVisualizer!();
+        })
+      : null;
+  const stageVisualizerFull =
+    stageVisualizer && does.stageVisualizerFull
+      ? add("stageVisualizerFull", lang("[[Visualizer in the whole window =mcvis5]]"), () =>
+          does.stageVisualizerFull!(),
+        )
+      : null;
+  if (stageVisualizer) stageVisualizer.hidden = true;
+  if (stageVisualizerFull) {
+    setControlIcon(stageVisualizerFull, "fullscreen");
+    stageVisualizerFull.classList.add("media-stage-visual-toggle");
+    stageVisualizerFull.remove();
+  }
+  const frameIcon = add("frameIcon", lang("[[Set frame icon =mc0050]]"), () => {
+    closeAll();
+    return does.frameIcon?.();
+  });
+  const brightnessLabel = lang("[[Brightness =mc0048]]");
+  const brightnessButton = add("brightness", brightnessLabel, (event) => {
+    closeMenus();
+    brightness.toggle(isKeyClick(event));
+  });
+  frameIcon.hidden = brightnessButton.hidden = true;
+  const brightness = createBrightnessPopover(bar, brightnessButton, {
+    change: (value, commit) => void run(() => does.brightness?.(value, commit)),
+    labels: { title: brightnessLabel, reset: lang("[[Reset =mcrst1]]") },
+  });
+
+  const more = add("more", lang("[[More =mcmore]]"), (event) => overflow.toggle(isKeyClick(event)));
+  more.ariaHasPopup = "true";
+  more.ariaExpanded = "false";
+  more.hidden = true;
+  const overflow = createOverflowMenu(more, ROLE, {
+    beforeOpen: closeAll,
+    onClose() {
+      tagMenu.close();
+      mainMenu.close();
+      brightness.close();
+    },
+  });
+  overflow.element.addEventListener("click", ({ target }) => {
+    const name = (target as Element).closest<HTMLElement>(".media-control")?.dataset["control"] as ControlName;
+    if (name && !OPENERS.includes(name)) overflow.close();
+  });
+
+  let closeWindow: HTMLButtonElement | null = null;
+  let closePip: HTMLButtonElement | null = null;
+  if (windowActions) {
+    const closeLabel = lang("[[Close player =mccls1]]");
+    closeWindow = add("closeWindow", closeLabel, () =>
+      compact || isEmpty ? actions.closeWindow() : does.closeControls!(),
+    );
+    closePip = add("closePip", closeLabel, () => actions.closeWindow());
+    closePip.hidden = true;
+    windowActions.append(closeWindow, closePip);
+  }
+
+  const status = makeElement("span", "media-control-status");
+  status.role = "status";
+  bar.append(status);
+
+  const ended = new AbortController();
+  const followArrow = (event: KeyboardEvent) => {
+    const step = does.seek ? seekStepFor(event) : 0;
+    if (!step) return;
+    event.preventDefault();
+    void run(() => does.seek!(step));
+  };
+  for (const element of [bar, overflow.element, windowActions]) {
+    element?.addEventListener("keydown", followArrow, { signal: ended.signal });
+  }
+
+  // ---------- Which buttons fit ----------
+
+  const secondary = SECONDARY.flatMap((name) => buttons.get(name) ?? []);
+  const leaving = LEAVING.flatMap((name) => buttons.get(name) ?? []);
+  let layoutFrame: number | undefined;
+  let layoutKey = "";
+
+  function scheduleLayout(): void {
+    layoutFrame ??= requestAnimationFrame(() => {
+      layoutFrame = undefined;
+      layOut();
+    });
+  }
+
+  /** Everything on which the layout depends: buttons that stand well stay, also under a finger that is pressing them. */
+  function describeLayout(): string {
+    const shown = secondary.map((button) => `${button.hidden}${windowPlace(button)}`);
+    const { innerWidth } = window;
+    return [bar.parentElement?.clientWidth, innerWidth, bar.className, document.body.className, ...shown].join();
+  }
+
+  const windowPlace = (button: HTMLElement) =>
+    button.parentElement === bar || button.parentElement === overflow.element ? "" : "window";
+
+  function isWrapped(): boolean {
+    const line = play.getBoundingClientRect().top + LINE_STEP;
+    return [...bar.querySelectorAll(".media-control")].some(
+      (button) => button.checkVisibility() && button.getBoundingClientRect().top > line,
+    );
+  }
+
+  function takeBack(): void {
+    more.before(...overflow.element.children);
+  }
+
+  function layOut(): void {
+    const key = describeLayout();
+    if (key !== layoutKey && bar.isConnected) {
+      layoutKey = key;
+      keepFocus(arrange);
+    }
+    if (more.hidden) overflow.close();
+    else if (overflow.isOpen) overflow.position();
+  }
+
+  function arrange(): void {
+    takeBack();
+    const inBar = secondary.filter(({ parentElement }) => parentElement === bar);
+    const present = [...bar.children].filter((child) => inBar.includes(child as HTMLButtonElement));
+    if (present.some((child, index) => child !== inBar[index])) more.before(...inBar);
+    more.hidden = true;
+    if (!play.checkVisibility() || !isWrapped()) return;
+    more.hidden = false;
+    const gone = new Set<HTMLButtonElement>();
+    for (const button of leaving) {
+      if (button.parentElement !== bar || button.hidden) continue;
+      if (!isWrapped()) break;
+      gone.add(button);
+      overflow.element.append(button);
+    }
+    overflow.element.append(...secondary.filter((button) => gone.has(button)));
+  }
+
+  /** Does something that moves buttons about, and leaves the keyboard where it was. */
+  function keepFocus(move: () => void): void {
+    const focused = document.activeElement;
+    move();
+    if (!(focused instanceof HTMLElement) || focused === document.activeElement || !focused.isConnected) return;
+    if (focused.checkVisibility()) q(focused).smartFocus({ preventScroll: true });
+  }
+
+  const sizes = new ResizeObserver(() => {
+    layoutKey = "";
+    scheduleLayout();
+  });
+  sizes.observe(bar);
+
+  // ---------- State ----------
+
+  /** Buttons that belong to the window stand over the film, or at the end of a pinned bar. */
+  function placeWindowButtons({ floating, pinned }: MediaControlsState, mode: string | null): void {
+    if (!windowActions || !creditActions || !closeWindow || !closePip) return;
+    const isDocked = pinned && !compact;
+    const isWindowBar = compact || (pinned && floating);
+    creditActions.hidden = !isDocked;
+    windowActions.hidden = !isWindowBar;
+    const hadFocus = document.activeElement === closePip;
+    closePip.hidden = !(isDocked && floating);
+
+    const target = isDocked ? creditActions : windowActions;
+    const movable = [detach, video, fullscreen].filter((button) => button !== null);
+    const inWindow = [closeWindow, ...(isDocked || isWindowBar ? movable : [])];
+    const isPip = mode === "pip";
+    const inBar = [video, deleteTrack, detach, fullscreen, stageVisualizer, frameIcon, isPip ? null : brightnessButton]
+      .filter((button) => button !== null)
+      .filter((button) => !inWindow.includes(button));
+    const isPlaced =
+      inWindow.every(({ parentElement }) => parentElement === target) &&
+      inBar.every((button) => !windowPlace(button)) &&
+      (!isPip || brightnessButton.parentElement === windowActions);
+    if (!isPlaced) {
+      keepFocus(() => {
+        takeBack();
+        target.append(...inWindow);
+        if (isPip) windowActions.append(brightnessButton);
+        more.before(...inBar);
+      });
+      layoutKey = "";
+    }
+    if (hadFocus && closePip.hidden) q(closeWindow).smartFocus();
+  }
+
+  function showTransport(state: MediaControlsState): void {
+    const { changing, partial } = state;
+    const isPlaying = state.playRequested ?? state.playing;
+    const wasBlocked = blocked;
+    blocked = state.blocked === true && !state.playing;
+    play.dataset["unavailable"] = String(blocked || (isEmpty && !state.canPlay));
+    for (const [name, button] of [
+      ["previous", previous],
+      ["play", play],
+      ["next", next],
+    ] as const) {
+      const isBusy = changing === name;
+      button.ariaBusy = String(isBusy);
+      button.classList.toggle("is-busy", isBusy);
+      const icon = name === "play" && isPlaying ? "pause" : name;
+      setControlIcon(button, isBusy ? "loading" : icon);
+      button.disabled = isEmpty && !state.canPlay;
+    }
+    const playLabel = isPlaying ? lang("[[Pause =mc0013]]") : lang("[[Play =mc0003]]");
+    const label = partial ? lang("[[Play in the player =mcpart]]") : playLabel;
+    setControlLabel(play, label, blocked ? blockedText : label);
+    if (!blocked) help.close();
+    else if (!wasBlocked) {
+      mainMenu.close();
+      help.open(blockedText);
+    }
+  }
+
+  function showVideoButton({ floating, pinned, staged }: MediaControlsState): void {
+    const isFixed = pinned && requiredVideo && floating;
+    setPressed(video, floating);
+    video.disabled = isFixed || isEmpty;
+    video.hidden = staged || (requiredVideo && !pinned && !compact);
+    setControlIcon(video, floating ? "hideWidget" : "video");
+    const label = floating ? lang("[[Hide film =mcvid2]]") : lang("[[Show film =mcvid1]]");
+    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : label);
+  }
+
+  function showWindowButtons({ staged }: MediaControlsState): void {
+    if (fullscreen) {
+      setControlLabel(fullscreen, staged ? lang("[[Exit full screen =mcfull]]") : lang("[[Fullscreen =mc0040]]"));
+      setPressed(fullscreen, staged);
+      setControlIcon(fullscreen, staged ? "exitFullscreen" : "fullscreen");
+      fullscreen.disabled = isEmpty;
+    }
+    if (detach) {
+      const isDetached = compact && !isEmpty;
+      detach.hidden = staged;
+      setControlLabel(detach, compact ? lang("[[Back to the list =mcwin2]]") : lang("[[Own window =mcwin1]]"));
+      setPressed(detach, isDetached);
+      detach.disabled = isEmpty;
+    }
+  }
+
+  /** The pin and the way to the folder belong to a player that has left its row. */
+  function showPin({ pinned }: MediaControlsState): void {
+    const hadFocus = document.activeElement === options;
+    const isAway = pinned || compact;
+    location.hidden = options.hidden = !isAway;
+    location.disabled = options.disabled = isEmpty;
+    setPressed(options, pinned);
+    if (!hadFocus || isAway) return;
+    const ways = compact ? [detach, location] : [video, detach, location];
+    q(ways.find((button) => button && !button.disabled && button.checkVisibility()) ?? play).smartFocus();
+  }
+
+  function showStageVisualizer({ pinned, staged, stageVisual, stageVisualAvailable }: MediaControlsState): void {
+    if (!stageVisualizer) return;
+    const isShown = staged && stageVisualAvailable && pinned;
+    const isActive = isShown && stageVisual !== "off";
+    stageVisualizer.hidden = !isShown;
+    const offer = lang("[[Show visualizer above widget =mc0052]]");
+    setControlLabel(stageVisualizer, isActive ? lang("[[Hide visualizer =mcvis4]]") : offer);
+    setPressed(stageVisualizer, isActive);
+    if (!stageVisualizerFull) return;
+    const isFull = stageVisual === "full";
+    const fullOffer = lang("[[Visualizer in the whole window =mcvis5]]");
+    setControlLabel(stageVisualizerFull, isFull ? lang("[[Visualizer above the player =mcvis6]]") : fullOffer);
+    stageVisualizerFull.ariaPressed = String(isFull);
+    setControlIcon(stageVisualizerFull, isFull ? "exitFullscreen" : "fullscreen");
+  }
+
+  function showBrightness({ brightness: value }: MediaControlsState, mode: string | null): void {
+    const isShown = value !== null && Number.isFinite(value);
+    if (!isShown || mode !== brightnessMode) brightness.close();
+    brightnessMode = isShown ? mode : null;
+    brightnessButton.hidden = !isShown;
+    if (isShown) brightness.update(value);
+  }
+
+  /** Where the bar was before a pin moved it: styles place it elsewhere at once. */
+  let startBox: DOMRect | null = null;
+  let attaching: Animation | null = null;
+
+  return {
+    element: bar,
+    update(state) {
+      const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
+      compact = state.compact;
+      requiredVideo = state.requiredVideo;
+      tagMenu.update(state.tag, state.tagged, state.tagDisabled || isEmpty);
+      track = state.deletableTrack;
+      confirmation.update(track);
+      deleteTrack.hidden = !state.tag && !isEmpty;
+      deleteTrack.disabled = !track;
+      placeWindowButtons(state, state.brightnessMode);
+      if (bar.isConnected && bar.classList.contains("pinned") !== pinned) startBox = bar.getBoundingClientRect();
+      bar.classList.toggle("pinned", pinned);
+      // In its row the bar has the row's paper, on which it lies.
+      bar.classList.toggle("floating", pinned || compact);
+      if (folderId) bar.dataset["folderId"] = folderId;
+      else delete bar.dataset["folderId"];
+      credit.update({ ...state, empty: isEmpty });
+      visualizer?.update(pinned, partial ? activated : playing, mediaUrl);
+      showTransport(state);
+      showVideoButton(state);
+      showWindowButtons(state);
+      continuous.disabled = isEmpty ? !state.choices : partial;
+      const { folderPin, loop, playbackMode, providers, searchPlayback } = state;
+      mainMenu.update({ folderPin, loop, playbackMode, providers, searchPlayback });
+      showPin(state);
+      showStageVisualizer(state);
+      frameIcon.hidden = !state.frameIcon;
+      showBrightness(state, state.brightnessMode);
+      // Written anew, it would be read out again.
+      if (status.textContent !== (state.message ?? "")) status.textContent = state.message ?? "";
+      scheduleLayout();
+    },
+    prepareVisualizer: () => visualizer?.prepare(),
+    presentVisualizer(target, animate = false) {
+      visualizer?.present(target, { animate });
+      if (!stageVisualizerFull) return;
+      if (!target) stageVisualizerFull.remove();
+      else if (stageVisualizerFull.parentElement !== target) target.append(stageVisualizerFull);
+    },
+    attach(target, { animate = true } = {}) {
+      if (!animate) attaching?.cancel();
+      if (bar.parentElement === target) return;
+      tagMenu.close();
+      closeAll();
+      const from = startBox ?? (bar.isConnected ? bar.getBoundingClientRect() : null);
+      startBox = null;
+      keepFocus(() => target.append(bar));
+      overflow.close();
+      scheduleLayout();
+      if (!animate || !from?.width || isMotionReduced()) return;
+      attaching?.cancel();
+      const to = bar.getBoundingClientRect();
+      const { transform } = getComputedStyle(bar);
+      const own = transform === "none" ? "" : ` ${transform}`;
+      const start = `translate(${from.left - to.left}px, ${from.top - to.top}px)${own}`;
+      attaching = bar.animate([{ transform: start }, { transform }], { duration: ATTACH_TIME, easing: "ease-out" });
+    },
+    destroy() {
+      ended.abort();
+      confirmation.close();
+      tagMenu.close();
+      if (layoutFrame !== undefined) cancelAnimationFrame(layoutFrame);
+      sizes.disconnect();
+      overflow.destroy();
+      credit.destroy();
+      visualizer?.destroy();
+      closeAll();
+      attaching?.cancel();
+      for (const button of buttons.values()) button.remove();
+      bar.remove();
+    },
+  };
+}

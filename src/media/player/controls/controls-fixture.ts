@@ -1,0 +1,41 @@
+/** What tests of the controls play. */
+import type { MediaControlsState } from "../../types/index.ts";
+
+/** A pinned player that plays a film of a service. */
+export const playingFilm: MediaControlsState = {
+  pinned: true,
+  floating: false,
+  compact: false,
+  playing: true,
+  changing: null,
+  partial: false,
+  activated: true,
+  requiredVideo: false,
+  staged: false,
+  stageVisualAvailable: false,
+  stageVisual: "off",
+  frameIcon: false,
+  brightness: null,
+  brightnessMode: null,
+  deletableTrack: { id: "12", url: "https://films.example.org/harbour", title: "The harbour at night" },
+  tag: "heart",
+  tagged: false,
+  tagDisabled: false,
+  playbackMode: "folder",
+  providers: [],
+  loop: true,
+  folderPin: null,
+  searchPlayback: null,
+  folderId: "329",
+  mediaTitle: "The harbour at night",
+  mediaUrl: "https://films.example.org/harbour",
+  provider: "youtube",
+  providerName: "Lichtspiel",
+  attribution: {
+    title: "The harbour at night",
+    creator: "Anna Weil",
+    url: "https://films.example.org/harbour",
+    creatorUrl: "https://films.example.org/anna-weil",
+  },
+  upcoming: null,
+};

@@ -1,0 +1,35 @@
+/** On a Mac, people have to allow that the application hears the media keys. They are told once, when they first pin the player. */
+import { q } from "../../../core/q/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+
+function report(error: unknown): void {
+  console.warn("[media center] Could not access media key settings.", error);
+}
+
+/** Shows the tip if it is due and still wanted by then. `goOn` gets the keyboard back. */
+export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void): Promise<void> {
+  const bridge = globalThis.dovenixDesktop;
+  if (!isWanted() || !bridge?.takeMediaKeyTip) return;
+  let name: string | null;
+  try {
+    name = await bridge.takeMediaKeyTip();
+  } catch (error) {
+    report(error);
+    return;
+  }
+  if (!name || !isWanted()) return;
+  const words = lang(
+    "[[To let $1 hear the media keys, allow it under Accessibility in the system’s settings. =mckey2]]",
+  ).replace("$1", () => name);
+  const openSettings = () => {
+    goOn();
+    bridge.openMediaKeySettings?.().catch(report);
+  };
+  q("body").prompt(words, {
+    title: lang("[[Media keys =mckey1]]"),
+    buttons: [
+      [lang("[[Not now =capnot]]"), goOn, "close", "cancel", "dark"],
+      [lang("[[Open settings =mckey3]]"), openSettings, "close", "submit"],
+    ],
+  });
+}

@@ -1,0 +1,50 @@
+/** The note below the play button that says why nothing plays. */
+import { createPopoverFrame } from "../../../core/ui/index.ts";
+import { MenuPopover } from "./menu-popover.ts";
+import { followPage, whenLeft } from "./open-popover.ts";
+
+export interface PlaybackHelp {
+  open(text: string): void;
+  close(): void;
+}
+
+let lastId = 0;
+
+/** Makes the note of a button; it stands in `host` while it shows. */
+export function createPlaybackHelp(host: HTMLElement, anchor: HTMLElement): PlaybackHelp {
+  const popover = new MenuPopover();
+  let opened: AbortController | null = null;
+
+  function close(): void {
+    if (!opened) return;
+    opened.abort();
+    opened = null;
+    popover.dismiss();
+    anchor.removeAttribute("aria-describedby");
+  }
+
+  return {
+    open(text) {
+      if (opened || !anchor.isConnected) return;
+      const id = `media-playback-help-${++lastId}`;
+      const { frame, scroll } = createPopoverFrame(id, anchor.ariaLabel ?? "", "media-playback-help");
+      frame.role = "note";
+      scroll.textContent = text;
+      host.append(frame);
+      popover.open(frame, anchor);
+      anchor.setAttribute("aria-describedby", id);
+      opened = new AbortController();
+      const { signal } = opened;
+      whenLeft([frame, anchor], signal, close);
+      followPage(popover, signal);
+      const followKey = (event: KeyboardEvent) => {
+        if (event.key !== "Escape") return;
+        event.preventDefault();
+        event.stopPropagation();
+        close();
+      };
+      document.addEventListener("keydown", followKey, { signal, capture: true });
+    },
+    close,
+  };
+}

@@ -1,0 +1,670 @@
+/**
+ * Plays one link for as long as it is played or shown: in its row, in the panel, in a window of its own. Each media row has one. The
+ * one that plays leads the page's others; a track change builds the next row, whose session takes over.
+ */
+import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
+import type { WidgetConsentState } from "../../../../shared/protocol/index.ts";
+import { reportCaughtError } from "../../../core/error-reports/index.ts";
+import { showSoftMessage } from "../../../core/notices/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { makeElement } from "../../../core/ui/index.ts";
+import { account, isPublicPage } from "../../../server/state/index.ts";
+import {
+  claimSystemMediaSession,
+  isMediaPlayerBlocked,
+  onMediaPlayerBlockedChange,
+  providerName,
+  type SystemMediaClaim,
+  setSystemPlaybackState,
+} from "../../embeds/index.ts";
+import type {
+  EmbedLoadState,
+  EmbedMatch,
+  MediaAttribution,
+  MediaItem,
+  MediaRowOptions,
+  MediaSessionOptions,
+  PlayerController,
+  PlayerReport,
+  RowSession,
+  WidgetLayout,
+} from "../../types/index.ts";
+import { createMediaControls, type MediaControls } from "../controls/index.ts";
+import { findQueueItem, playbackRootFor, providerControlKind } from "../queue/index.ts";
+import {
+  type AccountGuard,
+  currentAccountGuard,
+  type KeySuffixedStorage,
+  keySuffixedStorage,
+  readPlaybackPreferences,
+} from "../state/index.ts";
+import {
+  applyVideoBrightness,
+  attributionFor,
+  type BrightnessSurface,
+  canCaptureFrame,
+  frameIconAllowed,
+  hasMediaTag,
+  MediaPanel,
+  MediaStage,
+  readVideoBrightness,
+  removeVideoBrightnessFilter,
+  setActiveMediaSurface,
+  videoBrightnessSurface,
+} from "../surface/index.ts";
+import { describePin } from "./folder-pin.ts";
+import { pageSessions } from "./page-sessions.ts";
+import { sessionActions } from "./session-actions.ts";
+import { SessionPlayback, type SystemAction } from "./session-playback.ts";
+import { SessionQueue } from "./session-queue.ts";
+import { SessionTracks } from "./session-tracks.ts";
+import { desktopBridge, isWindowMoving, SessionWindow } from "./session-window.ts";
+import type { SessionModes, TrackHandover } from "./track-change.ts";
+
+/** Of the floating player: what a service demands, or what can still be used. In pixels */
+const LEAST = { width: 240, height: 160 } as const;
+const LEAST_OF: Readonly<Record<string, { width: number; height: number }>> = {
+  youtube: { width: 200, height: 200 },
+  twitch: { width: 400, height: 300 },
+};
+
+let lastId = 0;
+
+export class MediaSession implements RowSession {
+  /** From 1 on, in each page */
+  readonly id = ++lastId;
+  readonly host = makeElement("div", "media-surface");
+  readonly item: MediaItem;
+  readonly root: string;
+  readonly viewRoot: string;
+  readonly account = account.hash;
+  /** The account's address */
+  readonly scope = account.url();
+  readonly view: AccountGuard | null = currentAccountGuard();
+  readonly storage: KeySuffixedStorage | null;
+  /** Its film has to be seen while it plays. */
+  readonly requiredVideo: boolean;
+  /** It can't be driven: people press play in it. */
+  readonly partial: boolean;
+  readonly layout: WidgetLayout;
+  readonly queue: SessionQueue;
+  readonly playback: SessionPlayback;
+  readonly tracks: SessionTracks;
+  readonly stage: MediaStage | null;
+  readonly resuming: boolean;
+  readonly handedOver: boolean;
+  readonly autoplay: boolean;
+  /** Under which the keyboard's media keys are registered: that of the first session of a run of tracks */
+  readonly hardwareOwnerId: number;
+  options: MediaSessionOptions;
+  anchor: HTMLElement | undefined;
+  pinned = false;
+  /** Somebody wants to see the player float. */
+  floatingWish = false;
+  /** Somebody has closed the film that has to be seen. */
+  videoDismissed: boolean;
+  compact = false;
+  staged = false;
+  standalone = false;
+  attribution: MediaAttribution | null = null;
+  message = "";
+  disposed = false;
+  brightnessSurface: BrightnessSurface | null = null;
+  readonly #match: EmbedMatch;
+  readonly #isRowCurrent: () => boolean;
+  readonly #consent: () => WidgetConsentState | null;
+  readonly #onDispose: (kept: boolean) => void;
+  readonly #ended = new AbortController();
+  readonly #window: SessionWindow;
+  readonly #panel: MediaPanel;
+  readonly #bar: MediaControls;
+  /** Where the bar stands while it isn't pinned */
+  #barPlace: HTMLElement | null = null;
+  #showsFloating = false;
+  #activated = false;
+  #system: SystemMediaClaim | undefined;
+  #releaseKeys: (() => void) | undefined;
+  /** What the bar has shown of the item and its folder */
+  #shown = "";
+
+  constructor(
+    match: EmbedMatch,
+    options: MediaSessionOptions,
+    isCurrent: () => boolean,
+    consent: () => WidgetConsentState | null,
+    onDispose: (kept: boolean) => void,
+  ) {
+    const { initialQueue, resume, root, source, viewRoot } = options;
+    this.#match = match;
+    this.#isRowCurrent = isCurrent;
+    this.#consent = consent;
+    this.#onDispose = onDispose;
+    this.options = options;
+    this.item = { ...source };
+    this.root = root;
+    this.viewRoot = viewRoot ?? root;
+    this.storage = keySuffixedStorage(window, this.account);
+    this.requiredVideo = match.provider === "youtube";
+    this.partial = providerControlKind(match.provider) === "partial";
+    this.resuming = Boolean(resume);
+    this.videoDismissed = this.resuming;
+    document.body.append(this.host);
+
+    const skeleton = match.config.skeleton(match.id);
+    const least = LEAST_OF[match.provider];
+    this.layout = { ...skeleton, minWidth: least?.width ?? 0, ...(least && { minHeight: least.height }) };
+    this.queue = new SessionQueue(this, readPlaybackPreferences(window, this.account));
+    this.playback = new SessionPlayback(this, resume);
+    this.tracks = new SessionTracks(this);
+    this.#window = new SessionWindow(this);
+
+    const handover = this.#findHandover();
+    this.handedOver = handover !== null;
+    this.hardwareOwnerId = handover?.hardwareOwnerId ?? this.id;
+    this.autoplay = handover ? handover.play : options.autoplay === true;
+    if (handover) this.#adopt(handover);
+    else if (initialQueue) {
+      const { folderPinId, results, shuffle } = initialQueue;
+      if (results) this.queue.searchShuffle = shuffle && { results, list: shuffle };
+      else this.queue.shuffle = shuffle;
+      if (folderPinId) this.queue.pin = describePin(account.stack, root, folderPinId);
+    }
+
+    this.stage = this.#makeStage();
+    this.#panel = new MediaPanel(this.host, {
+      isCompact: () => this.compact,
+      storage: this.storage,
+      nativeOverlay: match.config.nativeOverlay?.() === true,
+      minWidth: least?.width ?? LEAST.width,
+      minHeight: least?.height ?? Math.min(LEAST.height, skeleton.height ?? LEAST.height),
+      fixedHeight: skeleton.height,
+      ratio: skeleton.ratio,
+      onUnavailable: () => this.#onNoRoom(),
+    });
+    this.#bar = createMediaControls(sessionActions(this), this.#panel.windowActions, this.storage);
+    this.#follow();
+    pageSessions.live.add(this);
+    this.#begin(handover);
+  }
+
+  // ---------- What holds ----------
+
+  get valid(): boolean {
+    return !this.disposed && this.#isRowCurrent();
+  }
+
+  get isForeground(): boolean {
+    return !this.disposed && pageSessions.current === this;
+  }
+
+  /** It goes on with what the account has played, and hasn't begun. */
+  get resumable(): boolean {
+    return this.resuming && !this.playback.hasPlayed && !this.disposed;
+  }
+
+  /** Whether the system, the tray and the keys may have it */
+  get isOffered(): boolean {
+    return !isMediaPlayerBlocked() && (this.isForeground || (this.resumable && !pageSessions.current));
+  }
+
+  get attached(): boolean {
+    const { background, isCurrent, resume } = this.options;
+    return this.anchor?.isConnected === true && !resume && !background && isCurrent?.() !== false;
+  }
+
+  get retaining(): boolean {
+    const { change, isRunning } = this.tracks;
+    return !this.disposed && (this.pinned || this.playback.playing || isRunning || change !== null);
+  }
+
+  get floating(): boolean {
+    const { compact, pinned, playback, requiredVideo, staged, videoDismissed } = this;
+    const mustShow = compact || !videoDismissed || (playback.playing && !this.attached);
+    return this.floatingWish || staged || (pinned && requiredVideo && mustShow);
+  }
+
+  get showsTags(): boolean {
+    return (this.pinned || this.compact) && !isPublicPage();
+  }
+
+  get modes(): SessionModes {
+    const { loop, mode, providers } = this.queue;
+    return { mode, loop, providers, pinned: this.pinned, floating: this.floatingWish };
+  }
+
+  consent(): WidgetConsentState | null {
+    return this.#consent();
+  }
+
+  /** The bookmark as the tree has it now; null once it is gone, or elsewhere. */
+  currentItem(): StackRecord | null {
+    const { stack } = account;
+    if (playbackRootFor(stack, this.viewRoot, this.item) !== this.root) return null;
+    return findQueueItem(stack, this.root, this.item);
+  }
+
+  // ---------- The row ----------
+
+  attach(anchor: HTMLElement, options: MediaRowOptions = this.options): void {
+    if (this.disposed) return;
+    if (anchor !== this.anchor) this.#barPlace = anchor.parentElement;
+    this.anchor = anchor;
+    this.options = { ...this.options, ...options, source: this.options.source, root: this.options.root };
+    anchor.classList.add("media-player-anchor");
+    this.#panel.attach(anchor);
+    this.update();
+  }
+
+  /** Until somebody has pressed play in its bar, a player that can't be driven is a picture. */
+  prepare(): void {
+    this.host.inert = this.partial && !this.#activated;
+  }
+
+  setStartPlayback(start: (() => void) | null, immediate = false): void {
+    this.playback.setStart(start, immediate);
+    if (this.isForeground || this.resuming) this.update(false);
+  }
+
+  setController(controller: PlayerController | null): void {
+    if (this.valid) this.playback.setController(controller);
+  }
+
+  onState(report: PlayerReport): void {
+    this.playback.onState(report);
+  }
+
+  onWidgetState(state: EmbedLoadState): void {
+    if (!this.valid) return;
+    const isOver = state === "ready" || state === "error" || state === "unverified";
+    if (!this.tracks.upcoming && (isOver || (this.partial && state === "loaded"))) this.tracks.change?.finish();
+    // Nobody shall hear its beginning first.
+    if (state === "ready") this.playback.applySeek();
+    if (state === "error") this.playback.skip();
+  }
+
+  onEnded(): void {
+    if (this.playback.end() && this.queue.goesOn) this.run(() => this.tracks.go(1, "play"));
+  }
+
+  systemAction(action: SystemAction): void {
+    this.run(() => this.playback.act(action));
+  }
+
+  /** Its row may have left the page while it plays: it plays on in the panel. */
+  onDetailsChange(): void {
+    const { change, isRunning } = this.tracks;
+    if (this.disposed || !this.playback.playing || !this.isForeground || isRunning || change || this.attached) return;
+    if (!this.valid || !this.currentItem()) {
+      this.dispose();
+      return;
+    }
+    if (this.pinned && (!this.requiredVideo || this.#showsFloating)) return;
+    this.pinned = true;
+    this.update();
+  }
+
+  // ---------- In front ----------
+
+  /** Makes it the one that plays on this page. Nothing happens while another window plays. */
+  activate(animate = !this.handedOver): void {
+    if (!this.valid || isMediaPlayerBlocked()) return;
+    if (!this.isForeground) this.#takeOver();
+    this.host.classList.add("media-active-session");
+    this.#activated = true;
+    this.host.inert = false;
+    this.#claimSystem();
+    this.#bindKeys();
+    this.playback.register();
+    this.update(animate);
+  }
+
+  #takeOver(): void {
+    const { current: before, live } = pageSessions;
+    const { initialQueue, background } = this.options;
+    const { chosen, pin } = this.queue;
+    if (!this.handedOver) {
+      const { loop, mode, providers } = readPlaybackPreferences(window, this.account);
+      if (!chosen.has("mode")) {
+        if (mode) this.queue.setMode(mode);
+        this.queue.loop = loop;
+      }
+      if (!chosen.has("providers")) this.queue.setProviders(providers);
+    }
+    const isPinned = !this.#isInline && (before?.pinned === true || this.#inherited?.pinned === true);
+    const wantsFloat = before?.floatingWish ?? this.#inherited?.floating ?? (initialQueue ? this.partial : false);
+    if (before) {
+      this.compact ||= before.compact;
+      this.staged = before.staged;
+      const isSameQueue = before.root === this.root && before.account === this.account;
+      if (!this.handedOver && !chosen.has("pin") && !initialQueue && isSameQueue && !pin)
+        this.queue.pin = before.queue.pin;
+    }
+    for (const other of live) if (other !== this && other !== before && other.resumable) other.dispose(true);
+    const keepsKeys = before?.hardwareOwnerId === this.hardwareOwnerId && (isPinned || background === true);
+    before?.dispose(true, keepsKeys);
+    pageSessions.current = this;
+    if (this.staged) this.stage?.set(true);
+    if (isPinned || background) {
+      this.pinned = true;
+      this.floatingWish = wantsFloat;
+    }
+    desktopBridge()?.setMediaActive?.(true, this.scope);
+    this.playback.player?.retain?.();
+  }
+
+  #claimSystem(): void {
+    if (this.#system?.isCurrent()) return;
+    this.#system?.();
+    const act = (action: SystemAction) => () => this.systemAction(action);
+    const handlers = {
+      next: act("next"),
+      previous: act("previous"),
+      ...(!this.partial && { play: act("play"), pause: act("pause"), toggle: act("toggle") }),
+    };
+    this.#system = claimSystemMediaSession(this, handlers, this.playback.playRequested);
+  }
+
+  #bindKeys(): void {
+    const { playback } = this;
+    this.#releaseKeys?.();
+    this.#releaseKeys = setActiveMediaSurface({
+      available: () => {
+        const isKnown = playback.hasPlayed || this.resuming || this.handedOver;
+        const isFree = !playback.blocked || playback.playing;
+        return this.isOffered && this.valid && isKnown && playback.canToggle && isFree;
+      },
+      toggle: () => this.run(() => playback.toggle()),
+      seekable: () => this.isForeground && playback.hasPlayed && playback.player?.seek !== undefined,
+      detached: () => this.compact,
+      seek: (seconds) => playback.seekBy(seconds),
+    });
+  }
+
+  /** Another window plays: it is asked to play this. */
+  async askOwner(): Promise<void> {
+    const source = { scope: this.scope, stackId: String(this.item.stack_id) };
+    const isTaken = await desktopBridge()?.requestMediaTrack?.(source);
+    if (!isTaken) showSoftMessage(lang("[[Another window is playing. Stop it there first. =mcelse]]"));
+  }
+
+  // ---------- What people see ----------
+
+  /** Shows how things are: in the bar, on the page, and to the desktop application. Runs after every change. */
+  update(animate = true, eyeToggle = false): void {
+    if (this.disposed) return;
+    const isBlocked = isMediaPlayerBlocked();
+    const moves = animate && !isWindowMoving();
+    const { compact, floating, host, pinned, playback, staged, tracks } = this;
+    this.#showsFloating = floating;
+    this.#bar.element.hidden = isBlocked;
+    this.#window.tell(floating, moves);
+    if (this.isForeground) setSystemPlaybackState(this, playback.playRequested);
+    host.classList.toggle("media-track-changing", tracks.change !== null);
+
+    const record = this.currentItem();
+    this.#shown = this.#describe(record);
+    this.#bar.update(this.#barState(record, floating));
+    const place = pinned ? document.body : this.#barPlace;
+    if (place) this.#bar.attach(place, { animate: moves });
+    this.#panel.retain(pinned || playback.playing || tracks.change !== null);
+    const isAttached = pinned && !compact && !staged && !tracks.isShown && !isBlocked && !isWindowMoving();
+    this.#panel.pin(floating || tracks.isShown || compact, { attached: isAttached, animate: moves, eyeToggle });
+    if (this.resuming && (floating || this.attached)) playback.load();
+  }
+
+  /** After a change of tracks: it stays where people can see it, and ends otherwise. */
+  settle(): void {
+    if (this.disposed) return;
+    if (this.pinned || this.anchor?.isConnected !== false) this.update(false);
+    else this.dispose();
+  }
+
+  /** A message in the bar, until something plays */
+  say(message: string): void {
+    this.message = message;
+    this.update(false);
+  }
+
+  sayToPressPlay(): void {
+    this.say(lang("[[The player waits: press play in the player itself. =mcwait]]"));
+  }
+
+  /** Something has failed that somebody wanted. */
+  fail(error: unknown): void {
+    if (!this.tracks.upcoming) this.tracks.change?.finish();
+    console.error("[media center] Playback could not continue.", error);
+    if (!this.disposed) this.say(lang("[[Playback could not continue. Please try again. =mc0014]]"));
+  }
+
+  error(error: unknown): void {
+    this.fail(error);
+  }
+
+  /** Does something that may fail later. */
+  run(action: () => unknown): void {
+    void (async () => action())().catch((error: unknown) => this.fail(error));
+  }
+
+  toggleFullscreen(): void {
+    if (!this.stage || !this.valid || isMediaPlayerBlocked()) return;
+    if (!this.staged) {
+      this.pinned = this.floatingWish = true;
+      this.activate(false);
+    }
+    desktopBridge()?.setMediaFullscreen?.(!this.staged);
+  }
+
+  #barState(record: StackRecord | null, floating: boolean): Parameters<MediaControls["update"]>[0] {
+    const { compact, pinned, playback, queue, requiredVideo, staged, tracks } = this;
+    const { upcoming } = tracks;
+    const isVideo = this.layout.shape === "video";
+    const surface = videoBrightnessSurface({
+      video: isVideo,
+      staged,
+      compact,
+      widgetVisible: floating || requiredVideo,
+      pinned,
+      floating,
+    });
+    this.brightnessSurface = surface;
+    const brightness = surface && readVideoBrightness(this.storage, surface);
+    applyVideoBrightness(this.host, brightness ?? 0);
+    const tag = this.showsTags ? mediaPlayerTagOf(account) : null;
+    const { editable } = tracks;
+    const title = record?.nickname ?? this.item.nickname ?? "";
+    const folder = record?.parent_id;
+    return {
+      ...{ pinned, floating, compact, staged, requiredVideo, upcoming, brightness },
+      playing: playback.playing,
+      playRequested: playback.playRequested,
+      blocked: playback.blocked,
+      changing: tracks.change?.button ?? null,
+      partial: this.partial,
+      activated: this.#activated,
+      stageVisualAvailable: this.stage?.visualAvailable ?? false,
+      stageVisual: this.stage?.visual ?? "off",
+      frameIcon: isVideo && this.valid && record !== null && frameIconAllowed(record) && canCaptureFrame(this.host),
+      brightnessMode: surface,
+      deletableTrack: tracks.deletable,
+      tag,
+      tagged: Boolean(tag && editable && hasMediaTag(editable, tag)),
+      tagDisabled: !editable,
+      playbackMode: queue.mode,
+      providers: queue.providers,
+      loop: queue.loop,
+      folderPin: queue.shownPin,
+      searchPlayback: queue.search,
+      message: this.message,
+      folderId: folder ? String(folder) : null,
+      mediaTitle: upcoming?.title ?? title,
+      mediaUrl: upcoming?.url ?? this.item.value,
+      provider: upcoming?.provider ?? this.#match.provider,
+      providerName: upcoming?.providerName ?? providerName(this.#match.provider),
+      attribution: upcoming ? upcoming.attribution : (this.attribution ?? attributionFor(this.item.value, title)),
+    };
+  }
+
+  /** Everything of the tree that the bar shows */
+  #describe(record: StackRecord | null): string {
+    return JSON.stringify([record?.tags, record?.nickname, record?.parent_id, this.queue.shownPin]);
+  }
+
+  // ---------- Its beginning ----------
+
+  /** Of the session before this one, when that has led here */
+  #inherited: SessionModes | null = null;
+  #isInline = false;
+
+  #findHandover(): TrackHandover | null {
+    const { handover } = pageSessions;
+    const { autoplay, resume } = this.options;
+    if (!handover || resume || handover.view !== this.view || handover.root !== this.root) return null;
+    if (handover.id !== String(this.item.stack_id) || handover.url !== this.item.value) return null;
+    return handover.inline || autoplay === true || !handover.play ? handover : null;
+  }
+
+  #adopt({ direction, folderPin, history, inline, modes, searchShuffle, shuffle }: TrackHandover): void {
+    pageSessions.handover = null;
+    const { loop, mode, providers } = modes;
+    Object.assign(this.queue, { loop, mode, providers, direction, history, shuffle, searchShuffle, pin: folderPin });
+    this.#inherited = modes;
+    this.#isInline = inline;
+    this.floatingWish = modes.floating;
+  }
+
+  #makeStage(): MediaStage | null {
+    if (!desktopBridge()?.setMediaFullscreen) return null;
+    return new MediaStage({
+      layout: this.layout,
+      storage: this.storage,
+      onExit: () => desktopBridge()?.setMediaFullscreen?.(false),
+      onVisual: (box, animate) => this.#bar.presentVisualizer(box, animate),
+      onPrepare: () => this.#bar.prepareVisualizer(),
+      onChange: () => this.update(false),
+    });
+  }
+
+  #begin(handover: TrackHandover | null): void {
+    const { initialQueue } = this.options;
+    const { playback, tracks } = this;
+    if (initialQueue) {
+      playback.pendingSeek = 0;
+      this.floatingWish = this.partial;
+      this.activate(false);
+      if (!this.partial) playback.watchStart();
+      tracks.begin(initialQueue.button);
+    } else if (handover) {
+      playback.pendingSeek = 0;
+      this.activate(false);
+      const { change, inline, play, skipped } = handover;
+      tracks.adopt(change, inline);
+      if (!play) return;
+      tracks.begin(change?.button ?? "play");
+      playback.watchStart({ skipped });
+    } else if (this.resuming) {
+      if (this.isOffered) this.#claimSystem();
+      this.pinned = true;
+      this.host.inert = false;
+      this.#bindKeys();
+      playback.register();
+      this.update(false);
+    }
+  }
+
+  // ---------- What it follows ----------
+
+  #follow(): void {
+    const { signal } = this.#ended;
+    this.#window.follow();
+    signal.addEventListener(
+      "abort",
+      onMediaPlayerBlockedChange(() => this.#onOwnerChange()),
+      { once: true },
+    );
+    window.addEventListener("dovenix-bookmark-tree-change", () => this.#onTreeChange(), { signal });
+    window.addEventListener("dovenix-media-results-change", () => this.#onResultsChange(), { signal });
+    document.body.addEventListener(
+      "dovenix-details-field-change",
+      ({ detail }) => {
+        if (this.pinned && detail.field === "tags") this.update(false);
+      },
+      { signal },
+    );
+  }
+
+  #onTreeChange(): void {
+    const record = this.valid ? this.currentItem() : null;
+    // Most changes concern neither the track that plays nor the one that comes.
+    if (!record || !this.tracks.isSound) this.tracks.cancel();
+    if (!record) this.dispose();
+    else if (this.#describe(record) !== this.#shown) this.update(false);
+  }
+
+  #onResultsChange(): void {
+    this.queue.searchShuffle = null;
+    if (this.valid && this.tracks.isRunning) this.tracks.cancel();
+    this.update(false);
+  }
+
+  /** Another window has taken the sound, or let go of it. */
+  #onOwnerChange(): void {
+    const { playback } = this;
+    if (isMediaPlayerBlocked()) {
+      if (this.resumable) {
+        this.dispose();
+        return;
+      }
+      this.#system?.();
+      playback.rest();
+      this.pinned = this.floatingWish = false;
+    } else if (this.isOffered) this.#claimSystem();
+    this.update(false);
+  }
+
+  #onNoRoom(): void {
+    const { playback } = this;
+    playback.request(null);
+    void playback.player?.pause();
+    this.message = lang("[[This window is too small for the player. =mcroom]]");
+    this.floatingWish = false;
+    this.tracks.isShown = false;
+    if (this.compact || this.anchor?.isConnected === false) {
+      this.dispose();
+      return;
+    }
+    this.pinned = false;
+    this.update();
+  }
+
+  // ---------- Its end ----------
+
+  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys */
+  dispose(kept = false, keepsKeys = false): void {
+    if (this.disposed) return;
+    const wasForeground = this.isForeground;
+    const { playback } = this;
+    playback.endAttempt();
+    if (wasForeground && playback.playing && !kept) {
+      playback.playing = false;
+      playback.report("pause");
+    }
+    this.disposed = true;
+    this.tracks.dispose();
+    removeVideoBrightnessFilter(this.host);
+    playback.unregister();
+    if (wasForeground) pageSessions.current = null;
+    this.#window.dispose(kept, keepsKeys, wasForeground);
+    this.stage?.destroy();
+    pageSessions.live.delete(this);
+    this.#system?.();
+    this.#releaseKeys?.();
+    this.#ended.abort();
+    this.#bar.destroy();
+    this.#panel.destroy();
+    try {
+      this.#onDispose(kept);
+    } catch (error) {
+      reportCaughtError(error);
+    }
+  }
+}

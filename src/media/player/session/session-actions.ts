@@ -1,0 +1,267 @@
+/** What the buttons of the controls bar do with their session. */
+import { EMOJI_TAGS, type EmojiTag, encodeFolderId, mediaPlayerTagOf } from "../../../../shared/bookmarks/index.ts";
+import { parseProviderFilter, playbackModes, playbackProviderKinds } from "../../../../shared/protocol/index.ts";
+import type { PanelStrip } from "../../../lists/index.ts";
+import { account, saveSetting, sendSettings } from "../../../server/state/index.ts";
+import { isMediaPlayerBlocked, providerName } from "../../embeds/index.ts";
+import type { MediaControlsActions, PlaybackModeChoice } from "../../types/index.ts";
+import { findQueueItem, lastOpenFolderId } from "../queue/index.ts";
+import { isFolderOrderMode, readFolderOrder, sameList, savePlaybackPreferences } from "../state/index.ts";
+import { applyVideoBrightness, offerFrameIcon, saveVideoBrightness, toggleMediaTag } from "../surface/index.ts";
+import { describePin, playbackFolders } from "./folder-pin.ts";
+import type { MediaSession } from "./media-session.ts";
+import { pageSessions } from "./page-sessions.ts";
+import { readSearchPlayback, SEARCH_SETTINGS } from "./search-playback.ts";
+import { desktopBridge } from "./session-window.ts";
+
+/** A window that closes waits so long for the account to know. In ms */
+const FAREWELL = 1000;
+
+const isTag = (tag: string): tag is EmojiTag => Object.hasOwn(EMOJI_TAGS, tag);
+
+/** The actions of one session's bar. What this window can't do has none. */
+export function sessionActions(session: MediaSession): MediaControlsActions {
+  const { playback, queue, tracks } = session;
+  const desktop = desktopBridge();
+  const save = (chosen: Parameters<typeof savePlaybackPreferences>[0]) =>
+    savePlaybackPreferences(chosen, window, session.account);
+  /** The order has changed: what was on its way by the old one doesn't come. */
+  const follow = (animate = true) => {
+    tracks.cancel();
+    session.update(animate);
+  };
+  const isInline = () => !session.pinned && !session.compact && session.attached;
+
+  function playbackMode(choice: PlaybackModeChoice): void {
+    const { mode: before } = queue;
+    let mode = choice;
+    if (choice === "folders") {
+      mode = isFolderOrderMode(before) ? before : readFolderOrder(window, session.account);
+    } else if (choice === "thisFolder") {
+      const isThis = before === "folder" || before === "folderShuffle";
+      mode = isThis ? before : readFolderOrder(window, session.account, true);
+    }
+    const next = playbackModes.find((each) => each === mode);
+    if (!session.valid || session.partial || !next || next === before) return;
+    const keepsLoop = before === "repeatTrack" || (before !== "off" && queue.loop);
+    queue.setMode(next);
+    queue.loop = next === "repeatTrack" || (next !== "off" && keepsLoop);
+    queue.chosen.add("mode");
+    save({ mode: next, loop: queue.loop, folderOrder: isFolderOrderMode(next) ? next : before });
+    playback.report("prefs");
+    follow();
+  }
+
+  /** Closes the player for good. It stays in its row, where that is still there. */
+  function close(): void {
+    if (session.disposed || session.compact || !session.pinned) return;
+    const isBusy = tracks.isRunning || playback.attempt !== null;
+    const stays = !isBusy && session.valid && session.attached;
+    void playback.stopForGood();
+    if (!stays) {
+      session.dispose();
+      return;
+    }
+    session.pinned = session.floatingWish = false;
+    session.update();
+  }
+
+  async function closeWindow(): Promise<void> {
+    if (session.disposed) return;
+    if (session.compact) {
+      const told = playback.stopForGood();
+      await Promise.race([told, new Promise((resolve) => setTimeout(resolve, FAREWELL))]);
+      if (await desktop?.closeMediaWindow?.()) session.dispose();
+      else session.update();
+      return;
+    }
+    if (!session.pinned || !session.floating) {
+      close();
+      return;
+    }
+    if (!session.valid) {
+      session.dispose();
+      return;
+    }
+    session.floatingWish = false;
+    session.videoDismissed = session.requiredVideo;
+    // It may not play where nobody sees it.
+    if (session.requiredVideo && playback.playing && !session.attached) await playback.toggle(true);
+    session.update();
+  }
+
+  /** The track in the lists: the one that comes, or the one that plays */
+  async function openLocation(): Promise<void> {
+    const { options, root, scope } = session;
+    const { upcoming } = tracks;
+    const entry = upcoming ? { stack_id: upcoming.id, value: upcoming.url } : session.item;
+    const id = String(entry.stack_id);
+    const isSound = () => {
+      const { current } = pageSessions;
+      const isFollowed = session.disposed && current?.valid && current.root === root;
+      const isOpen = session.valid || (isFollowed && String(current.item.stack_id) === id);
+      return Boolean(isOpen) && account.url() === scope && findQueueItem(account.stack, root, entry) !== null;
+    };
+    if (!isSound()) return;
+    const isCompact = session.compact;
+    await options.beforeNavigate?.();
+    if (!isSound()) return;
+    if (isCompact) desktop?.openMediaManager?.(`#~/${encodeFolderId(Number(id))}`);
+    else await options.navigate?.(findQueueItem(account.stack, root, entry)!, isSound, false);
+  }
+
+  async function searchTag(tag: string): Promise<void> {
+    const isMeant = () => tracks.editable !== null && isTag(tag) && tag === mediaPlayerTagOf(account);
+    if (!isMeant()) return;
+    const { hash } = account;
+    await session.options.beforeNavigate?.();
+    if (!isMeant() || account.unloading || account.hash !== hash) return;
+    if (session.compact) desktop?.openMediaManager?.(`#player-tag/${tag}`);
+    else await account.proc.search.openQuery?.(`tags:${EMOJI_TAGS[tag as EmojiTag]}`);
+  }
+
+  return {
+    previous: () => tracks.previous(isInline()),
+    play: () => playback.toggle(),
+    next: () => tracks.go(1, "next", { inline: isInline() }),
+    closeControls: close,
+    closeWindow,
+    pin() {
+      if (isMediaPlayerBlocked()) return;
+      const isInRow = session.anchor?.isConnected === true;
+      if (session.pinned && !isInRow) {
+        void playback.stopForGood();
+        session.dispose();
+        return;
+      }
+      session.pinned = !session.pinned;
+      if (session.pinned) session.activate();
+      else session.floatingWish = false;
+      session.update();
+    },
+    video() {
+      const { floating, pinned, requiredVideo } = session;
+      if (isMediaPlayerBlocked() || (pinned && requiredVideo && floating)) return;
+      if (!floating) {
+        session.pinned = true;
+        session.activate();
+      }
+      session.floatingWish = !floating;
+      session.update(true, true);
+    },
+    location: openLocation,
+    ...(desktop?.detachMediaWindow && {
+      detach() {
+        if (!session.valid || isMediaPlayerBlocked()) return;
+        if (session.compact) {
+          desktop.restoreMediaWindow?.();
+          return;
+        }
+        session.activate(false);
+        desktop.detachMediaWindow?.();
+      },
+    }),
+    ...(session.stage && {
+      fullscreen: () => session.toggleFullscreen(),
+      stageVisualizer: () => session.stage?.toggleVisual(),
+      stageVisualizerFull: () => session.stage?.toggleVisualFull(),
+    }),
+    frameIcon() {
+      const stack = session.valid ? session.currentItem() : null;
+      if (!stack) return;
+      return offerFrameIcon({
+        host: session.host,
+        stack,
+        current: () => session.valid && session.currentItem() === stack,
+        onError: (message) => session.say(message),
+      });
+    },
+    brightness(value, commit) {
+      const { brightnessSurface } = session;
+      if (!brightnessSurface || !session.valid) return;
+      applyVideoBrightness(session.host, value);
+      if (!commit) return;
+      saveVideoBrightness(session.storage, brightnessSurface, value);
+      session.update(false);
+    },
+    deleteTrack: (track) => tracks.delete(track),
+    seek: (seconds) => playback.seekBy(seconds),
+    playbackMode,
+    loop() {
+      if (!session.valid || session.partial) return;
+      if (queue.mode === "off") playbackMode("repeatTrack");
+      else if (queue.mode === "repeatTrack") playbackMode("off");
+      else {
+        queue.loop = !queue.loop;
+        save({ loop: queue.loop });
+        playback.report("prefs");
+        session.update();
+      }
+    },
+    providers(filter) {
+      const providers = parseProviderFilter([...filter]);
+      if (!session.valid || session.partial || !providers || sameList(providers, queue.providers)) return;
+      queue.setProviders(providers);
+      queue.chosen.add("providers");
+      save({ providers });
+      playback.report("prefs");
+      follow();
+    },
+    providerChoices() {
+      const choices = session.consent()?.choices ?? {};
+      const kinds = playbackProviderKinds.filter((kind) => choices[kind] !== "deny");
+      return kinds.map((value) => ({ value, label: providerName(value) || value }));
+    },
+    async searchOption(option) {
+      if (!session.valid || session.partial || !queue.search) return;
+      const saved = saveSetting(SEARCH_SETTINGS[option], readSearchPlayback()[option] ? 0 : 1);
+      if (option === "shuffle") queue.searchShuffle = null;
+      follow(false);
+      void sendSettings();
+      await saved;
+      session.update(false);
+    },
+    playbackFolders() {
+      const strip = document.querySelector<PanelStrip>("#menuStack");
+      const openId = session.standalone ? desktop?.readManagerMediaFolder?.() : lastOpenFolderId(strip);
+      return playbackFolders(session.root, openId ?? null);
+    },
+    pinFolder(folderId) {
+      if (!session.valid || !isFolderOrderMode(queue.mode) || folderId === (queue.pin?.id ?? null)) return;
+      const pin = folderId === null ? null : describePin(account.stack, session.root, folderId);
+      if (pin && !pin.isReached) return;
+      queue.pin = pin;
+      queue.shuffle = null;
+      queue.chosen.add("pin");
+      follow(false);
+    },
+    async chooseTag(tag) {
+      if (!tracks.editable || !isTag(tag) || tag === mediaPlayerTagOf(account)) return;
+      const saved = saveSetting("mediaPlayerTag", tag);
+      session.update(false);
+      void sendSettings();
+      await saved;
+      session.update(false);
+    },
+    searchTag,
+    async toggleTag() {
+      const record = tracks.editable;
+      if (!record) return;
+      await toggleMediaTag(record, mediaPlayerTagOf(account), () => {
+        session.update(false);
+        account.proc.search.refreshSearch?.();
+      });
+    },
+    openManager() {
+      if (session.valid && session.compact) desktop?.openMediaManager?.(undefined);
+    },
+    drag(phase, event) {
+      if (session.staged) session.stage?.drag(phase, event);
+      else desktop?.dragMediaWindow?.(phase);
+    },
+    resetDrag() {
+      if (session.staged) session.stage?.reset();
+    },
+    error: (error) => session.fail(error),
+  };
+}

@@ -1,0 +1,526 @@
+/**
+ * Plays and pauses one session's player, finds out where it goes on, and speaks for it with the account: what it reports, and what it
+ * does when another device or window plays.
+ */
+import type { PlaybackState } from "../../../../shared/protocol/index.ts";
+import { account } from "../../../server/state/index.ts";
+import { isMediaPlayerBlocked } from "../../embeds/index.ts";
+import type { PlayerController, PlayerReport } from "../../types/index.ts";
+import {
+  type PlaybackEvent,
+  PlaybackSessionId,
+  type PlaybackSnapshot,
+  type ReportingSession,
+  readAccountPlayback,
+  readRemotePlayback,
+  registerPlaybackSession,
+  reportPlaybackEvent,
+} from "../state/index.ts";
+import { rememberAttribution } from "../surface/index.ts";
+import type { MediaSession } from "./media-session.ts";
+import { type PositionCheck, StartAttempt, type StartAttemptOptions } from "./start-attempt.ts";
+
+export type SystemAction = "play" | "pause" | "toggle" | "next" | "previous";
+
+/** A player that hasn't done what was asked of it by then won't any more. In ms */
+const CONFIRMED_WITHIN = 5000;
+/** A player may still be sent elsewhere so long after its start, in seconds, … */
+const CLAIM_TIME = 15;
+/** … unless somebody has moved it by more than this. */
+const AHEAD = 2.5;
+const BEHIND = 1;
+
+export class SessionPlayback implements Required<ReportingSession> {
+  player: PlayerController | null = null;
+  playing = false;
+  /** The platform lets nobody but the player itself begin. */
+  blocked = false;
+  hasPlayed = false;
+  attempt: StartAttempt | null = null;
+  /** Seconds at which the player goes on, as soon as it can */
+  pendingSeek: number | null = null;
+  readonly #session: MediaSession;
+  /** What was asked of the player, until it is so */
+  #requested: boolean | null = null;
+  #requestTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Somebody has pressed play, and there is no player yet. */
+  #playsOnArrival = false;
+  #start: (() => void) | null = null;
+  #startsAtOnce = false;
+  /** What was given up may still begin: then it is paused. */
+  #ignoresStart = false;
+  #hasEnded = false;
+  /** The stamp of the newest state of another player that was looked at */
+  #remoteAt: number;
+  #wasStoppedElsewhere = false;
+  #mayClaim = false;
+  #startedAt = 0;
+  #place: Pick<PlaybackSnapshot, "parent" | "order"> = { parent: null, order: null };
+  #unregister: (() => void) | undefined;
+
+  constructor(session: MediaSession, resume: { position: number; at: number } | null | undefined) {
+    this.#session = session;
+    this.pendingSeek = resume?.position ?? null;
+    this.#remoteAt = resume?.at ?? -1;
+  }
+
+  /** Whether it plays, or is about to */
+  get playRequested(): boolean {
+    const { upcoming } = this.#session.tracks;
+    return upcoming ? upcoming.play : (this.#requested ?? this.isOn);
+  }
+
+  get isOn(): boolean {
+    return this.playing || this.attempt !== null;
+  }
+
+  /** Play works, though there is no player yet. */
+  get isArmed(): boolean {
+    return !this.player && this.#start !== null && this.#startsAtOnce;
+  }
+
+  /** Whether keys, the tray and the system may play and pause it */
+  get canToggle(): boolean {
+    return !this.#session.partial && (this.player !== null || this.isArmed);
+  }
+
+  get waitsForPlayer(): boolean {
+    return this.#playsOnArrival;
+  }
+
+  get position(): number {
+    return this.player?.position || 0;
+  }
+
+  // ---------- By hand ----------
+
+  /** The play button. With `force` it does what it says now, whatever was asked of the player before. */
+  async toggle(force = false): Promise<void> {
+    const session = this.#session;
+    if (!force && this.#requested !== null) return this.act("toggle");
+    if (!session.valid || (this.blocked && !this.playing)) return;
+    if (isMediaPlayerBlocked()) return session.askOwner();
+    const { upcoming } = session.tracks;
+    if (upcoming) {
+      upcoming.play = !upcoming.play;
+      if (this.playing) await this.player?.pause();
+      session.update(false);
+      return;
+    }
+    if (session.partial) {
+      this.endAttempt();
+      session.activate();
+      this.report("partial");
+      session.sayToPressPlay();
+      return;
+    }
+    if (this.attempt) {
+      this.stopStart(force);
+      return;
+    }
+    if (this.playing) {
+      this.request(false);
+      await this.player?.pause();
+      session.update(false);
+      return;
+    }
+    session.activate(false);
+    if (!session.isForeground || !(await this.#findPosition())) return;
+    if (session.pinned && session.requiredVideo && !session.attached) session.videoDismissed = false;
+    if (this.player) {
+      session.update(false);
+      await this.#begin();
+      return;
+    }
+    this.#playsOnArrival = true;
+    if (this.isArmed && !session.tracks.change) session.tracks.begin("play");
+    else session.update(false);
+    this.#start?.();
+  }
+
+  /** What the system's controls, the media keys and the tray ask for */
+  async act(action: SystemAction): Promise<void> {
+    const session = this.#session;
+    if (!session.valid) return;
+    if (action === "next") {
+      await session.tracks.go(1, "next");
+      return;
+    }
+    if (action === "previous") {
+      await session.tracks.previous();
+      return;
+    }
+    const wanted = action === "toggle" ? !this.playRequested : action === "play";
+    if (wanted === this.playRequested) return;
+    // It hasn't done yet what was asked before: the new wish takes that back.
+    if (this.player && !session.tracks.upcoming && !this.attempt && wanted === this.playing) {
+      this.request(wanted);
+      if (wanted) await this.player.play();
+      else await this.player.pause();
+      session.update(false);
+      return;
+    }
+    await this.toggle(true);
+  }
+
+  seekBy(seconds: number): void {
+    const session = this.#session;
+    if (!session.isForeground || !session.valid || !this.hasPlayed || session.partial) return;
+    this.player?.seek?.(Math.max(0, this.position + seconds));
+  }
+
+  /** Remembers what the player was asked for, until it says that it is so. */
+  request(playing: boolean | null): void {
+    clearTimeout(this.#requestTimer);
+    this.#requested = playing;
+    if (playing === null) return;
+    this.#requestTimer = setTimeout(() => {
+      this.#requested = null;
+      this.#session.update(false);
+    }, CONFIRMED_WITHIN);
+  }
+
+  // ---------- Starts ----------
+
+  watchStart(options: Pick<StartAttemptOptions, "check" | "checked" | "skipped"> = {}): StartAttempt {
+    this.endAttempt();
+    this.#ignoresStart = false;
+    const attempt: StartAttempt = new StartAttempt({
+      ...options,
+      onTimeout: this.#session.partial ? undefined : () => this.attempt === attempt && this.#giveUp(attempt),
+    });
+    this.attempt = attempt;
+    return attempt;
+  }
+
+  endAttempt(): void {
+    const { attempt } = this;
+    this.attempt = null;
+    attempt?.end();
+  }
+
+  /** Gives a start up. `byHand`: somebody has pressed pause. */
+  stopStart(byHand = false): void {
+    const session = this.#session;
+    const wasChecking = Boolean(this.attempt?.check);
+    this.request(null);
+    if (!wasChecking && (!this.#playsOnArrival || session.autoplay)) this.#ignoresStart = true;
+    this.endAttempt();
+    this.#playsOnArrival = false;
+    session.tracks.change?.finish();
+    if (!wasChecking && this.player) {
+      if (byHand) this.request(false);
+      void this.player.pause();
+    }
+    session.update(false);
+  }
+
+  /** Has the player rest, and takes back every wish to play. */
+  rest(): void {
+    this.request(null);
+    this.endAttempt();
+    this.#playsOnArrival = false;
+    this.#ignoresStart = this.player !== null && !this.playing;
+    // Whoever has it rest says so, if anybody is to know.
+    this.playing = false;
+    void this.player?.pause();
+  }
+
+  /** The player has failed, or hasn't begun: the queue goes on without it. */
+  skip(): void {
+    const session = this.#session;
+    const { attempt } = this;
+    const isIdle = !this.isOn || !session.valid || !session.isForeground;
+    if (isIdle || isMediaPlayerBlocked() || session.tracks.upcoming) return;
+    const { queue } = session;
+    const goesOn = !queue.repeatsOne && (attempt !== null || queue.goesOn);
+    const skipped = new Set(attempt?.skipped).add(String(session.item.stack_id));
+    const wasPlaying = this.playing;
+    this.rest();
+    this.#ignoresStart = true;
+    if (wasPlaying) this.report("pause");
+    session.tracks.change?.finish();
+    session.update(false);
+    if (goesOn) session.run(() => session.tracks.go(queue.direction, "play", { skipped }));
+  }
+
+  #giveUp(attempt: StartAttempt): void {
+    if (!attempt.check) {
+      this.skip();
+      return;
+    }
+    this.stopStart();
+    this.#session.fail(new Error("The account's server hasn't said where to begin."));
+  }
+
+  /** Asks the account where the player was, wherever that was. False when nothing is to begin any more. */
+  async #findPosition(): Promise<boolean> {
+    const session = this.#session;
+    if (!session.view) {
+      this.watchStart();
+      return true;
+    }
+    const { player } = this;
+    const check: PositionCheck = { abort: new AbortController(), player, position: this.position };
+    const attempt = this.watchStart({ check });
+    const remoteAt = this.#remoteAt;
+    session.update(false);
+    let answer: PlaybackState | null;
+    try {
+      answer = await readRemotePlayback(this, check.abort.signal);
+    } catch (error) {
+      if (this.attempt !== attempt) return false;
+      console.warn("[media center] Could not check the playback position.", error);
+      this.stopStart();
+      session.fail(error);
+      return false;
+    }
+    if (this.attempt !== attempt || !session.valid || isMediaPlayerBlocked()) return false;
+    const known = readAccountPlayback(account);
+    this.#takePosition(known && known.at > (answer?.at ?? 0) ? known : answer, check, remoteAt);
+    this.watchStart({ checked: true });
+    return true;
+  }
+
+  #takePosition(latest: PlaybackState | null, check: PositionCheck, remoteAt: number): void {
+    const { handedOver } = this.#session;
+    const isThis = latest?.stackId === this.#id;
+    const isFresh = !this.hasPlayed && !handedOver && !this.position;
+    if (latest && isThis && (latest.owner !== PlaybackSessionId || isFresh)) {
+      this.remote(latest);
+      return;
+    }
+    if (latest ? latest.at < this.#remoteAt : this.#remoteAt !== remoteAt) return;
+    if (latest) this.#remoteAt = latest.at;
+    const hasMoved = check.player === this.player && this.position !== check.position;
+    // Whoever paused here goes on here, also when something else has played since.
+    if (hasMoved || !latest || isThis || this.hasPlayed) {
+      if (!(handedOver && !this.hasPlayed && this.pendingSeek === 0)) this.pendingSeek = null;
+    } else this.pendingSeek = 0;
+  }
+
+  async #begin(): Promise<void> {
+    const { attempt, player } = this;
+    if (!player) return;
+    this.applySeek();
+    this.request(true);
+    try {
+      await player.play();
+    } catch (error) {
+      if (!attempt || this.attempt !== attempt) return;
+      if (error instanceof DOMException && error.name === "NotAllowedError") {
+        this.onState({ blocked: true });
+        return;
+      }
+      this.skip();
+      throw error;
+    }
+  }
+
+  applySeek(): void {
+    const { pendingSeek, player } = this;
+    const seek = player?.seek;
+    if (pendingSeek === null || !seek) return;
+    this.pendingSeek = null;
+    if (player.position !== pendingSeek) seek(pendingSeek);
+  }
+
+  // ---------- What the row and the player say ----------
+
+  setStart(start: (() => void) | null, immediate: boolean): void {
+    this.#start = start;
+    this.#startsAtOnce = immediate && start !== null;
+  }
+
+  /** Loads the player of a session that goes on with what the account has played. */
+  load(): void {
+    if (this.isArmed && !this.#playsOnArrival) this.#start?.();
+  }
+
+  setController(controller: PlayerController | null): void {
+    const session = this.#session;
+    this.player = controller;
+    session.update();
+    if (!this.playing && (this.hasPlayed || session.handedOver)) this.applySeek();
+    if (session.isForeground) controller?.retain?.();
+    if (controller && this.#playsOnArrival) session.run(() => this.#begin());
+  }
+
+  onState(report: PlayerReport): void {
+    const session = this.#session;
+    const { blocked, playing } = report;
+    if (!session.valid) return;
+    if (playing && isMediaPlayerBlocked()) {
+      void this.player?.pause();
+      session.run(() => session.askOwner());
+      return;
+    }
+    if (this.#ignoresStart && playing !== undefined) {
+      this.#ignoresStart = false;
+      if (playing) {
+        void this.player?.pause();
+        return;
+      }
+    }
+    if (blocked || (playing !== undefined && playing === this.#requested)) this.request(null);
+    const wasChecked = this.attempt?.checked === true;
+    if (playing || blocked) {
+      this.endAttempt();
+      if (!session.tracks.upcoming) session.tracks.change?.finish();
+    }
+    if (report.attribution) rememberAttribution(session.item.value, report.attribution);
+    const isNews = Object.keys(report).some((key) => key !== "playing") || playing !== this.playing;
+    if (!isNews && !(playing && this.blocked)) return;
+
+    const wasPlaying = this.playing;
+    if (playing) {
+      if (!wasPlaying) this.#mayClaim = wasChecked || session.resuming || this.hasPlayed;
+      session.activate();
+      this.hasPlayed = true;
+      this.#hasEnded = false;
+      this.#playsOnArrival = false;
+      this.blocked = false;
+      session.message = "";
+    }
+    if (blocked !== undefined) this.blocked = blocked;
+    if (blocked) this.#playsOnArrival = false;
+    if (report.attribution !== undefined) session.attribution = report.attribution;
+    if (playing !== undefined) this.playing = playing;
+    if (session.isForeground && this.playing !== wasPlaying) this.#tellChange();
+    session.update();
+  }
+
+  #tellChange(): void {
+    if (this.playing) {
+      this.#startedAt = performance.now();
+      this.applySeek();
+      this.report("play");
+    } else if (this.#wasStoppedElsewhere) {
+      this.#wasStoppedElsewhere = false;
+      this.applySeek();
+    } else this.report("pause");
+  }
+
+  /** The track is over. Whoever plays it again, here or elsewhere, begins at its start. */
+  end(): boolean {
+    const session = this.#session;
+    const isExpected = session.isForeground && this.hasPlayed && !this.#ignoresStart && !session.tracks.upcoming;
+    if (!session.valid || !isExpected) return false;
+    this.request(null);
+    this.playing = false;
+    this.#hasEnded = true;
+    this.report("pause");
+    session.update();
+    return true;
+  }
+
+  // ---------- With the account ----------
+
+  get view() {
+    return this.#session.view;
+  }
+
+  get #id(): string {
+    return String(this.#session.item.stack_id);
+  }
+
+  register(): void {
+    this.#unregister = registerPlaybackSession(this);
+  }
+
+  unregister(): void {
+    clearTimeout(this.#requestTimer);
+    this.#unregister?.();
+  }
+
+  report(event: PlaybackEvent): void {
+    void reportPlaybackEvent(this, event);
+  }
+
+  /** Somebody has closed the player: nothing brings it back. Resolves once the account knows. */
+  async stopForGood(): Promise<void> {
+    this.rest();
+    await reportPlaybackEvent(this, "stop");
+  }
+
+  snapshot(stopping = false): PlaybackSnapshot | null {
+    const session = this.#session;
+    if (!stopping && (!session.isForeground || session.partial)) return null;
+    const record = session.currentItem();
+    if (record && Number.isFinite(record.order_id)) {
+      this.#place = { parent: String(record.parent_id), order: record.order_id };
+    }
+    const { loop, mode, providers } = session.queue;
+    const position = this.#hasEnded ? 0 : this.position;
+    return {
+      stackId: this.#id,
+      root: session.root,
+      ...this.#place,
+      mode,
+      position,
+      playing: this.playing,
+      loop,
+      providers,
+    };
+  }
+
+  sample() {
+    const session = this.#session;
+    if (!session.isForeground || session.partial) return null;
+    return { stackId: this.#id, position: this.#hasEnded ? 0 : this.position, playing: this.playing };
+  }
+
+  preferences() {
+    const { loop, mode, providers } = this.#session.queue;
+    return { mode, loop, providers };
+  }
+
+  stop({ stackId }: PlaybackState): void {
+    const session = this.#session;
+    if (!session.valid) return;
+    const { attempt, playing } = this;
+    if (session.tracks.upcoming) session.tracks.upcoming.play = false;
+    if (!playing && !attempt) return;
+    const isThis = stackId === this.#id;
+    if (attempt?.check || (!playing && isThis && (attempt?.checked || this.hasPlayed || session.resuming))) return;
+    this.request(null);
+    this.#wasStoppedElsewhere = playing;
+    if (attempt) this.stopStart();
+    else void this.player?.pause();
+  }
+
+  prefs({ loop, mode, providers }: PlaybackState): void {
+    const session = this.#session;
+    if (!session.valid || session.partial) return;
+    const { queue } = session;
+    queue.setMode(mode);
+    if (providers) queue.setProviders(providers);
+    queue.loop = loop;
+    session.update(false);
+  }
+
+  remote({ at, position, stackId }: PlaybackState): void {
+    const session = this.#session;
+    const isNews = stackId === this.#id && at > this.#remoteAt && (!this.playing || this.#wasStoppedElsewhere);
+    if (!session.valid || session.partial || !isNews) return;
+    this.#remoteAt = at;
+    const check = this.attempt?.check;
+    if (check && check.player === this.player && this.position !== check.position) {
+      this.pendingSeek = null;
+      return;
+    }
+    this.pendingSeek = position;
+    if (this.hasPlayed && !this.playing) this.applySeek();
+    if (check) check.position = this.position;
+  }
+
+  claimed({ at, owner, position, stackId }: PlaybackState, reported: number): void {
+    const elapsed = (performance.now() - this.#startedAt) / 1000;
+    const isOurs = owner === PlaybackSessionId || stackId !== this.#id || at <= this.#remoteAt;
+    const isOver = !this.#mayClaim || !this.#session.valid || !this.playing || elapsed > CLAIM_TIME;
+    if (isOurs || isOver || position === reported) return;
+    const moved = this.position - reported;
+    if (moved < -BEHIND || moved > elapsed + AHEAD) return;
+    this.player?.seek?.(position);
+  }
+}

@@ -1,0 +1,205 @@
+/**
+ * What comes after a track and before it: the order in which a session plays, whose media may play, and the lists that hang on
+ * them. It reads the account's tree and decides; the session builds the track.
+ */
+import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
+import { NO_PROVIDER, type PlaybackMode, type WidgetConsentState } from "../../../../shared/protocol/index.ts";
+import { account } from "../../../server/state/index.ts";
+import { detectEmbed } from "../../embeds/index.ts";
+import type { MediaItem } from "../../types/index.ts";
+import {
+  buildShuffledQueue,
+  type Direction,
+  flattenFolder,
+  neighbourInFolder,
+  neighbourInList,
+  providerControlKind,
+  type QueueEntry,
+} from "../queue/index.ts";
+import { isFolderOrderMode, type PlaybackPreferences, sameList } from "../state/index.ts";
+import { describePin, type FolderPinRecord } from "./folder-pin.ts";
+import { activeSearchPlayback, mediaSearchResults } from "./search-playback.ts";
+
+/** Why there is another track: somebody has pressed a button, or "play" when it comes by itself. */
+export type ChangeReason = "previous" | "play" | "next";
+
+/** What the queue asks of its session. */
+export interface QueuePlace {
+  readonly item: MediaItem;
+  /** The folder that bounds the queue */
+  readonly root: string;
+  readonly compact: boolean;
+  consent(): WidgetConsentState | null;
+  /** What plays, as the tree has it now; null once it is gone. */
+  currentItem(): StackRecord | null;
+}
+
+interface SearchShuffle {
+  results: readonly QueueEntry[];
+  list: readonly QueueEntry[];
+}
+
+/** So many tracks back somebody can go. */
+const REMEMBERED = 50;
+
+const isSame = (one: QueueEntry, other: QueueEntry) =>
+  String(one.stack_id) === String(other.stack_id) && one.value === other.value;
+
+export class SessionQueue {
+  mode: PlaybackMode;
+  loop: boolean;
+  providers: readonly string[];
+  /** Where an advance goes after a failure */
+  direction: Direction = 1;
+  /** What has played, the oldest first */
+  history: readonly QueueEntry[] = [];
+  pin: FolderPinRecord | null = null;
+  shuffle: readonly QueueEntry[] | null = null;
+  searchShuffle: SearchShuffle | null = null;
+  /** What somebody has chosen here: what the device has stored counts no more. */
+  readonly chosen = new Set<"mode" | "providers" | "pin">();
+  readonly #place: QueuePlace;
+
+  constructor(place: QueuePlace, { loop, mode, providers }: PlaybackPreferences) {
+    this.#place = place;
+    this.mode = mode ?? "recursive";
+    this.loop = loop;
+    this.providers = providers;
+  }
+
+  /** The account's choices for a search, while one decides what plays */
+  get search() {
+    return activeSearchPlayback(this.#place.compact);
+  }
+
+  /** Nothing else follows by itself. */
+  get playsOne(): boolean {
+    const { search } = this;
+    return search ? !search.continuous : this.mode === "off" || this.mode === "repeatTrack";
+  }
+
+  get repeatsOne(): boolean {
+    const { search } = this;
+    return search ? !search.continuous && search.loop : this.mode === "repeatTrack";
+  }
+
+  get goesOn(): boolean {
+    const { search } = this;
+    return search ? search.continuous || search.loop : this.mode !== "off";
+  }
+
+  /** The pin as the tree has it now, where the order goes through folders */
+  get shownPin(): FolderPinRecord | null {
+    const { pin } = this;
+    if (!pin || !isFolderOrderMode(this.mode)) return null;
+    this.pin = describePin(account.stack, this.#place.root, pin.id);
+    return this.pin;
+  }
+
+  setMode(mode: PlaybackMode): void {
+    if (mode !== this.mode) this.shuffle = null;
+    this.mode = mode;
+  }
+
+  setProviders(providers: readonly string[]): void {
+    if (sameList(providers, this.providers)) return;
+    this.providers = providers;
+    this.shuffle = this.searchShuffle = null;
+  }
+
+  /** Whether there is a player for an item that people have allowed. */
+  isPlayable(record: Pick<StackRecord, "value">): boolean {
+    const provider = detectEmbed(record.value)?.provider;
+    return Boolean(provider && providerControlKind(provider) && this.#place.consent()?.choices[provider] === "allow");
+  }
+
+  /** The history of the track that follows this one */
+  historyAfter(item: QueueEntry): readonly QueueEntry[] {
+    const { stack_id, value } = item;
+    return [...this.history, { stack_id: String(stack_id), value }].slice(-REMEMBERED);
+  }
+
+  /** Whether somebody may go back there. */
+  mayGoBack(record: StackRecord): boolean {
+    if (this.playsOne) return this.isPlayable(record);
+    const results = mediaSearchResults(this.#place.compact);
+    const isIn = (list: readonly QueueEntry[] | null) => !list || list.some((entry) => isSame(entry, record));
+    return this.#staysInFolder(record) && this.#isQueueable(record) && isIn(results) && isIn(this.#pinnedItems());
+  }
+
+  /**
+   * The neighbour of an item. Whoever presses a button comes round to the other end; what comes by itself does so only when the queue
+   * repeats, or when something had to be skipped.
+   */
+  next(
+    from: QueueEntry,
+    direction: Direction,
+    reason: ChangeReason,
+    skipped?: ReadonlySet<string>,
+  ): StackRecord | null {
+    const { root } = this.#place;
+    const tree = account.stack;
+    const isManual = reason !== "play";
+    const isAlone = isManual && this.playsOne;
+    if ((!isAlone && this.providers[0] === NO_PROVIDER) || !this.#place.currentItem()) return null;
+    if (isAlone) {
+      const around = { recursive: true, loop: true, direction };
+      return neighbourInFolder(tree, root, from, (record) => this.isPlayable(record), around);
+    }
+
+    const wraps = isManual || skipped !== undefined;
+    const isOpen = (record: StackRecord) => !skipped?.has(String(record.stack_id)) && this.#isQueueable(record);
+    const results = mediaSearchResults(this.#place.compact);
+    if (results) {
+      const options = { loop: wraps || this.search?.loop === true, direction, enterFromOutside: true };
+      return neighbourInList(tree, root, from, isOpen, this.#searchList(results, from), options);
+    }
+
+    const accept = (record: StackRecord) => this.#staysInFolder(record) && isOpen(record);
+    const pinned = this.#pinnedItems();
+    const options = { recursive: this.mode === "recursive", loop: wraps || this.loop, direction };
+    const inList = { ...options, enterFromOutside: pinned !== null };
+    if (this.mode === "shuffle" || this.mode === "randomFolders" || this.mode === "folderShuffle") {
+      this.shuffle ??= this.#buildShuffle(from, pinned);
+      return neighbourInList(tree, root, from, accept, this.shuffle, inList);
+    }
+    if (pinned) return neighbourInList(tree, root, from, accept, pinned, inList);
+    return neighbourInFolder(tree, root, from, accept, options);
+  }
+
+  #isQueueable(record: StackRecord): boolean {
+    const provider = detectEmbed(record.value)?.provider ?? "";
+    return this.isPlayable(record) && (!this.providers.length || this.providers.includes(provider));
+  }
+
+  #staysInFolder({ parent_id }: StackRecord): boolean {
+    const isBound = this.mode === "folderShuffle" && !this.search;
+    return !isBound || parent_id === this.#place.currentItem()?.parent_id;
+  }
+
+  /** The links to which a pinned folder restricts the queue */
+  #pinnedItems(): StackRecord[] | null {
+    const pin = this.search ? null : this.shownPin;
+    if (!pin) return null;
+    return pin.isReached
+      ? flattenFolder(account.stack, pin.id).filter(({ is_url, objWebFeed }) => is_url === 1 && !objWebFeed)
+      : [];
+  }
+
+  #searchList(results: readonly QueueEntry[], from: QueueEntry): readonly QueueEntry[] {
+    if (!this.search?.shuffle) return results;
+    if (this.searchShuffle?.results !== results) {
+      const accept = (record: StackRecord) => this.#isQueueable(record);
+      const { root } = this.#place;
+      const list = buildShuffledQueue(account.stack, root, from, accept, "shuffle", undefined, results);
+      this.searchShuffle = { results, list };
+    }
+    return this.searchShuffle.list;
+  }
+
+  #buildShuffle(from: QueueEntry, pinned: readonly QueueEntry[] | null): readonly QueueEntry[] {
+    const root = this.mode === "folderShuffle" ? String(this.#place.currentItem()!.parent_id) : this.#place.root;
+    const accept = (record: StackRecord) => this.#isQueueable(record);
+    return buildShuffledQueue(account.stack, root, from, accept, this.mode, undefined, pinned);
+  }
+}

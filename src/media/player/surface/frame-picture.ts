@@ -1,0 +1,126 @@
+/** Cuts a square picture out of what a player shows, without the black bars that films have. */
+import type { Box } from "./panel-placement.ts";
+
+const SAMPLE_WIDTH = 160;
+/** Below it in every colour a point counts as dark. */
+const DARK = 24;
+/** Of a line's points, so many have to be dark for it to belong to a bar. */
+const BAR_SHARE = 0.9;
+/** A smaller part of the picture is no picture: the whole of it is used. */
+const LEAST_SHARE = 0.2;
+const LARGEST_SIDE = 512;
+
+interface FrameSource {
+  node: HTMLCanvasElement | HTMLVideoElement;
+  width: number;
+  height: number;
+  /** The page has painted it itself, and may read it. */
+  local: boolean;
+}
+
+/** From the first place to the one behind the last */
+type Span = readonly [start: number, end: number];
+
+/** What the surface of a player shows, if it can be drawn. */
+function frameSource(host: HTMLElement): FrameSource | null {
+  const canvas = host.querySelector<HTMLCanvasElement>(".linkDetailsEmbed canvas");
+  if (canvas && canvas.style.visibility !== "hidden" && canvas.width && canvas.height) {
+    return { node: canvas, width: canvas.width, height: canvas.height, local: true };
+  }
+  const video = host.querySelector("video");
+  if (!video || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !video.videoWidth || !video.videoHeight) {
+    return null;
+  }
+  return { node: video, width: video.videoWidth, height: video.videoHeight, local: false };
+}
+
+function draw({ node }: FrameSource, from: Box, width: number, height: number) {
+  const canvas = document.createElement("canvas");
+  Object.assign(canvas, { width, height });
+  const context = canvas.getContext("2d", { willReadFrequently: true })!;
+  context.drawImage(node, from.x, from.y, from.width, from.height, 0, 0, width, height);
+  return { canvas, context };
+}
+
+const isRefused = (error: unknown) => error instanceof DOMException && error.name === "SecurityError";
+
+/** Whether a picture shows that the page may read. */
+export function canCaptureFrame(host: HTMLElement): boolean {
+  const source = frameSource(host);
+  if (!source || source.local) return source !== null;
+  try {
+    draw(source, { x: 0, y: 0, width: 1, height: 1 }, 1, 1).context.getImageData(0, 0, 1, 1);
+    return true;
+  } catch (error) {
+    if (!isRefused(error)) console.warn("[media player] The picture can't be read.", error);
+    return false;
+  }
+}
+
+/** The longest run of places that pass; the first of equal ones. */
+export function longestRun(count: number, passes: (place: number) => boolean): Span | null {
+  let best: Span | null = null;
+  let start = 0;
+  for (let place = 0; place <= count; place++) {
+    if (place < count && passes(place)) continue;
+    if (place > start && (!best || place - start > best[1] - best[0])) best = [start, place];
+    start = place + 1;
+  }
+  return best;
+}
+
+/** Where the picture lies between its black bars, in points of the sample; null where that can't be told. */
+export function findPicture({ data, height, width }: Pick<ImageData, "data" | "height" | "width">): Box | null {
+  const isDark = (x: number, y: number) => {
+    const at = (y * width + x) * 4;
+    return data[at]! < DARK && data[at + 1]! < DARK && data[at + 2]! < DARK;
+  };
+  const count = (start: number, end: number, passes: (place: number) => boolean) => {
+    let found = 0;
+    for (let place = start; place < end; place++) if (passes(place)) found++;
+    return found;
+  };
+  const rows = longestRun(height, (y) => count(0, width, (x) => isDark(x, y)) < BAR_SHARE * width);
+  if (!rows) return null;
+  const [top, bottom] = rows;
+  const columns = longestRun(width, (x) => count(top, bottom, (y) => isDark(x, y)) < BAR_SHARE * (bottom - top));
+  if (!columns) return null;
+  const [left, right] = columns;
+  if (right - left < LEAST_SHARE * width || bottom - top < LEAST_SHARE * height) return null;
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}
+
+function cropOf(source: FrameSource): Box {
+  const whole = { x: 0, y: 0, width: source.width, height: source.height };
+  const width = Math.min(SAMPLE_WIDTH, source.width);
+  const height = Math.max(1, Math.round((source.height * width) / source.width));
+  const picture = findPicture(draw(source, whole, width, height).context.getImageData(0, 0, width, height));
+  if (!picture) return whole;
+  const across = (x: number) => Math.round((x * source.width) / width);
+  const down = (y: number) => Math.round((y * source.height) / height);
+  const x = across(picture.x);
+  const y = down(picture.y);
+  return { x, y, width: across(picture.x + picture.width) - x, height: down(picture.y + picture.height) - y };
+}
+
+/** The picture that shows now, as a PNG; null when there is none, or the page may not read it. */
+export async function captureFrame(host: HTMLElement): Promise<Blob | null> {
+  const source = frameSource(host);
+  if (!source) return null;
+  try {
+    const crop = cropOf(source);
+    const side = Math.min(crop.width, crop.height);
+    const square = {
+      x: crop.x + Math.round((crop.width - side) / 2),
+      y: crop.y + Math.round((crop.height - side) / 2),
+      width: side,
+      height: side,
+    };
+    const size = Math.min(LARGEST_SIDE, side);
+    const { canvas } = draw(source, square, size, size);
+    return await new Promise((resolve) => canvas.toBlob(resolve, "image/png"));
+  } catch (error) {
+    if (isRefused(error)) return null;
+    throw error;
+  }
+}

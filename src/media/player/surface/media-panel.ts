@@ -1,0 +1,529 @@
+/**
+ * Places one player surface on the page: in its row, laid over it while the player must outlive the list, floating, or filling the
+ * small window of the desktop. The media session decides which of them holds.
+ */
+import "./media-panel.css";
+import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
+import { lang } from "../../../core/texts/index.ts";
+import { dragDesktopMediaWindow } from "../../../desktop/index.ts";
+import type { KeySuffixedStorage } from "../state/index.ts";
+import { canMoveAlive, moveAlive } from "./move-alive.ts";
+import { boxWithin, comeToRest, findObstacles, hiddenEdges, isTransparent, playerPlace } from "./panel-obstacles.ts";
+import {
+  type Box,
+  firstPlacement,
+  hasRoom,
+  PANEL_STRIP,
+  type PanelSizes,
+  parsePlacement,
+  placeClear,
+  withLeastSize,
+} from "./panel-placement.ts";
+import { ratioOf } from "./stage-layout.ts";
+
+export interface MediaPanelOptions {
+  /** Of the floating player without its strip; 240 and 160 unless given */
+  minWidth?: number;
+  minHeight?: number;
+  /** Only the width can change. */
+  fixedHeight?: number | undefined;
+  /** Of the picture, such as "16/9": the first time it floats, all of it shows without bars. */
+  ratio?: string | undefined;
+  /** What screen readers call the strip by which it moves, and the corner by which it grows */
+  moveLabel?: string;
+  resizeLabel?: string;
+  /** The window has no room for the floating player. Told once, after the panel is done, until there was room again. */
+  onUnavailable?(): void;
+  /** Whether the page is the small window of the desktop. */
+  isCompact?(): boolean;
+  /** The player is drawn above the page, and so never moves into the list. */
+  nativeOverlay?: boolean;
+  storage?: KeySuffixedStorage | null;
+}
+
+export interface PinOptions {
+  /** True unless given */
+  animate?: boolean;
+  /** The bar stays where it is, pinned to the page. */
+  attached?: boolean;
+  /** People show or hide the video: it fades. */
+  eyeToggle?: boolean;
+}
+
+type Drag = { kind: "window" } | { kind: "move" | "resize"; x: number; y: number; from: Box; hasMoved: boolean };
+
+const PLACEMENT_KEY = "dovenix_media_panel_placement";
+const INLINE = "media-surface-inline";
+const DRAGGING = "media-panel-dragging";
+const RESERVE = "--media-panel-reserve";
+
+const LIVE_PLAYER = "iframe, video, canvas";
+/** What changes there all the time, and moves nothing else */
+const RESTLESS = ".media-visualizer, .media-stage-visual";
+
+const KEY_STEP = 16;
+const STEPS: Readonly<Record<string, readonly [number, number]>> = {
+  ArrowLeft: [-KEY_STEP, 0],
+  ArrowRight: [KEY_STEP, 0],
+  ArrowUp: [0, -KEY_STEP],
+  ArrowDown: [0, KEY_STEP],
+};
+
+const MOVE: KeyframeAnimationOptions = { duration: 180, easing: "ease-out" };
+const FADE_TIME = 220;
+
+/** The system's wish counts here whatever the page prefers: a large picture that flies is the worst of all. */
+const isMotionReduced = () => isMotionTurnedOff() || matchMedia("(prefers-reduced-motion: reduce)").matches;
+
+function makePart(className: string, label: string): HTMLElement {
+  const part = document.createElement("div");
+  part.className = className;
+  part.tabIndex = 0;
+  part.ariaLabel = label;
+  return part;
+}
+
+export class MediaPanel {
+  /** The buttons of the window: empty and hidden until the controls bar fills it. */
+  readonly windowActions = document.createElement("div");
+  readonly #host: HTMLElement;
+  readonly #options: MediaPanelOptions;
+  readonly #sizes: PanelSizes;
+  readonly #movesInline: boolean;
+  readonly #handle: HTMLElement;
+  readonly #grip: HTMLElement;
+  readonly #ended = new AbortController();
+  #floating = false;
+  #retained = false;
+  #placement: Box | null = null;
+  #anchor: HTMLElement | undefined;
+  /** Holds the anchor, and closes its row while the player floats. */
+  #slot: HTMLElement | undefined;
+  #lastInline: DOMRect | undefined;
+  #drag: Drag | undefined;
+  #frame = 0;
+  #watching: AbortController | undefined;
+  #moving: Animation | undefined;
+  #slotMoving: Animation | undefined;
+  #fade: { animation: Animation; floating: boolean } | undefined;
+  #reserved = 0;
+  #isUnavailable = false;
+
+  constructor(host: HTMLElement, options: MediaPanelOptions = {}) {
+    const { fixedHeight, minHeight = 160, minWidth = 240, ratio } = options;
+    this.#host = host;
+    this.#options = options;
+    this.#sizes = { minWidth, minHeight, fixedHeight, ratio: ratioOf(ratio) };
+    this.#movesInline = !options.nativeOverlay && canMoveAlive();
+    this.#readPlacement();
+
+    this.windowActions.className = "media-controls media-window-actions";
+    this.windowActions.hidden = true;
+    this.#handle = makePart("media-panel-handle", options.moveLabel ?? lang("[[Move player =mdpmov]]"));
+    this.#handle.role = "button";
+    this.#grip = makePart("media-panel-resize", options.resizeLabel ?? lang("[[Resize player =mdpres]]"));
+    this.#grip.role = "group";
+    this.#grip.textContent = fixedHeight === undefined ? "↘" : "↔";
+    if (fixedHeight !== undefined) this.#grip.style.cursor = "ew-resize";
+    this.#handle.hidden = this.#grip.hidden = true;
+    host.append(this.windowActions, this.#handle, this.#grip);
+
+    const { signal } = this.#ended;
+    for (const part of [this.#handle, this.#grip]) {
+      part.addEventListener("pointerdown", (event) => this.#startDrag(event), { signal });
+      part.addEventListener("pointermove", (event) => this.#followDrag(event), { signal });
+      for (const end of ["pointerup", "pointercancel", "lostpointercapture"]) {
+        part.addEventListener(end, () => this.#endDrag(), { signal });
+      }
+      part.addEventListener("keydown", (event) => this.#takeKey(event), { signal });
+    }
+  }
+
+  /** Makes this element of a media row the place of the player. */
+  attach(anchor: HTMLElement): void {
+    if (this.#ended.signal.aborted) return;
+    if (anchor !== this.#anchor) {
+      this.#releaseSlot();
+      this.#anchor = anchor;
+      if (anchor.parentNode) {
+        this.#slot = document.createElement("div");
+        this.#slot.className = "media-slot";
+        this.#slot.style.height = this.#floating ? "0px" : "auto";
+        anchor.before(this.#slot);
+        moveAlive(this.#slot, anchor);
+      }
+      this.#watch();
+    }
+    this.#update();
+  }
+
+  /** Floats the player, or lays it back into its row. */
+  pin(floating: boolean, { animate = true, attached = false, eyeToggle = false }: PinOptions = {}): void {
+    const canFade =
+      (eyeToggle || this.#fade !== undefined) && attached && !this.#options.nativeOverlay && !isMotionReduced();
+    if (canFade && this.#fade?.floating === floating) return;
+    if (canFade && eyeToggle && animate && (this.#fade || floating !== this.#floating)) {
+      const from = this.#fade ? Number(getComputedStyle(this.#host).opacity) : Number(this.#floating);
+      this.#stopFade();
+      if (!this.#floating) this.#setFloating(true, false);
+      if (this.#ended.signal.aborted || !this.#floating) return;
+      if (from !== Number(floating)) {
+        this.#fadeTo(floating, from);
+        return;
+      }
+    }
+    this.#stopFade();
+    this.#setFloating(floating, animate && !(attached && eyeToggle));
+  }
+
+  /** Whether the player must survive changes of the list. */
+  retain(retained: boolean): void {
+    if (retained === this.#retained || this.#ended.signal.aborted) return;
+    this.#retained = retained;
+    if (retained && this.#movesInline && this.#isLive) this.#moveToBody();
+    this.#watch();
+    this.#update();
+  }
+
+  /** Places it anew with the next frame. */
+  refresh(): void {
+    if (this.#frame || this.#ended.signal.aborted || (this.#movesInline && !this.#floating && !this.#retained)) return;
+    this.#frame = requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#update();
+    });
+  }
+
+  destroy(): void {
+    if (this.#ended.signal.aborted) return;
+    this.#stopFade();
+    this.#endDrag();
+    this.#ended.abort();
+    this.#reserve(0);
+    this.#moving?.cancel();
+    this.#unwatch();
+    this.#host.remove();
+    this.#releaseSlot();
+  }
+
+  get #isLive(): boolean {
+    return this.#host.querySelector(LIVE_PLAYER) !== null;
+  }
+
+  get #isCompact(): boolean {
+    return this.#options.isCompact?.() === true;
+  }
+
+  #readPlacement(): void {
+    try {
+      this.#placement = parsePlacement(this.#options.storage?.getItem(PLACEMENT_KEY) ?? null);
+    } catch (error) {
+      console.warn("[media panel] Could not read player placement.", error);
+    }
+  }
+
+  #savePlacement(): void {
+    try {
+      this.#options.storage?.setItem(PLACEMENT_KEY, JSON.stringify(this.#placement));
+    } catch (error) {
+      console.warn("[media panel] Could not save player placement.", error);
+    }
+  }
+
+  #moveToBody(): void {
+    const { body } = document;
+    if (this.#host.parentNode !== body) moveAlive(body, this.#host);
+    this.#host.classList.remove(INLINE);
+  }
+
+  #releaseSlot(): void {
+    const anchor = this.#anchor;
+    const slot = this.#slot;
+    this.#slotMoving?.cancel();
+    this.#slot = undefined;
+    if (!slot) return;
+    if (this.#movesInline && this.#host.isConnected && anchor?.contains(this.#host)) this.#moveToBody();
+    if (anchor?.parentNode === slot && slot.parentNode) moveAlive(slot.parentNode, anchor, slot);
+    slot.remove();
+  }
+
+  // ---------- Where it stands ----------
+
+  /** Of the window, what the page's own bars leave */
+  get #area(): Box {
+    const { visualViewport: view } = window;
+    const style = getComputedStyle(this.#host);
+    const inset = (name: string) => Number.parseFloat(style.getPropertyValue(name)) || 0;
+    const top = inset("--media-inset-top");
+    return {
+      x: view?.offsetLeft ?? 0,
+      y: (view?.offsetTop ?? 0) + top,
+      width: view?.width ?? innerWidth,
+      height: (view?.height ?? innerHeight) - top - inset("--media-inset-bottom"),
+    };
+  }
+
+  #update(): void {
+    if (this.#ended.signal.aborted) return;
+    const isCompact = this.#isCompact;
+    const lies = this.#floating || isCompact;
+    this.#handle.hidden = !lies;
+    // No key moves the small window.
+    this.#handle.tabIndex = isCompact ? -1 : 0;
+    this.#grip.hidden = !this.#floating || isCompact;
+    this.#host.classList.toggle("media-floating", lies);
+    this.#host.classList.toggle("floating", lies);
+    this.#reserve(isCompact ? this.#fillWindow() : this.#floating ? this.#float() : this.#followRow());
+  }
+
+  #fillWindow(): number {
+    if (this.#movesInline) this.#moveToBody();
+    this.#clearStyle();
+    return 0;
+  }
+
+  #followRow(): number {
+    const anchor = this.#anchor;
+    const { classList, style } = this.#host;
+    this.#isUnavailable = false;
+    if (!anchor?.isConnected) {
+      if (this.#movesInline && this.#retained && this.#host.parentNode !== document.body) {
+        this.#moveToBody();
+        if (this.#lastInline) this.#apply(this.#lastInline);
+      }
+      style.visibility = "hidden";
+    } else if (this.#movesInline && !(this.#retained && this.#isLive)) {
+      if (this.#host.parentNode !== anchor) moveAlive(anchor, this.#host);
+      classList.add(INLINE);
+      this.#clearStyle();
+      const box = playerPlace(anchor);
+      if (this.#retained && box.width && box.height) this.#lastInline = box;
+    } else {
+      if (this.#movesInline) this.#moveToBody();
+      const box = playerPlace(anchor);
+      const edges = hiddenEdges(anchor, box);
+      this.#apply(box);
+      style.visibility = edges ? "visible" : "hidden";
+      style.clipPath = edges?.some(Boolean) ? `inset(${edges.map((edge) => `${edge}px`).join(" ")})` : "";
+    }
+    return 0;
+  }
+
+  #float(): number {
+    if (this.#movesInline) this.#moveToBody();
+    const area = this.#area;
+    if (!hasRoom(this.#sizes, area)) {
+      this.#tellUnavailable();
+      return 0;
+    }
+    this.#isUnavailable = false;
+    this.#placement ??= firstPlacement(this.#sizes, area);
+    const wanted = withLeastSize(this.#placement, this.#sizes);
+    const obstacles = findObstacles(this.#host);
+    const boxes = obstacles.filter((each) => !isTransparent(each)).map((each) => boxWithin(area, each));
+    const { height, width, x, y } = placeClear(wanted, boxes, area);
+    // The bar may still be on its way from the list, a dialog about to appear.
+    void comeToRest(obstacles)?.then(() => this.refresh());
+    this.#apply({ x: x + area.x, y: y + area.y, width, height });
+    Object.assign(this.#host.style, { visibility: "visible", clipPath: "" });
+    return y > area.height / 2 ? innerHeight - (y + area.y) : 0;
+  }
+
+  /** Whoever is told floats the player no longer, by this very panel: it has to be done first. */
+  #tellUnavailable(): void {
+    if (this.#isUnavailable) return;
+    this.#isUnavailable = true;
+    queueMicrotask(() => {
+      if (this.#isUnavailable && !this.#ended.signal.aborted) this.#options.onUnavailable?.();
+    });
+  }
+
+  #apply({ height, width, x, y }: Box): void {
+    Object.assign(this.#host.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` });
+  }
+
+  #clearStyle(): void {
+    const { style } = this.#host;
+    for (const name of ["left", "top", "width", "height", "visibility", "clip-path"]) style.removeProperty(name);
+  }
+
+  /** What the page keeps free below its lists, so that their ends can be seen */
+  #reserve(height: number): void {
+    const reserved = Math.max(0, Math.round(height));
+    if (reserved === this.#reserved) return;
+    this.#reserved = reserved;
+    const { style } = document.documentElement;
+    if (reserved) style.setProperty(RESERVE, `${reserved}px`);
+    else style.removeProperty(RESERVE);
+  }
+
+  // ---------- By hand ----------
+
+  #startDrag(event: PointerEvent): void {
+    const part = event.currentTarget as HTMLElement;
+    if (!this.#floating || event.button !== 0 || document.body.classList.contains("media-desktop-stage")) return;
+    if (this.#isCompact) {
+      if (part !== this.#handle) return;
+      this.#drag = { kind: "window" };
+      dragDesktopMediaWindow("start");
+    } else {
+      // A key may have moved it since the last frame.
+      this.#update();
+      const area = this.#area;
+      const { height, width, x, y } = this.#host.getBoundingClientRect();
+      const hasFixedHeight = this.#sizes.fixedHeight !== undefined;
+      const from = {
+        x: x - area.x,
+        y: y - area.y,
+        width,
+        height: hasFixedHeight ? (this.#placement?.height ?? height) : height,
+      };
+      this.#placement = from;
+      const kind = part === this.#grip ? "resize" : "move";
+      this.#drag = { kind, x: event.clientX, y: event.clientY, from, hasMoved: false };
+    }
+    part.setPointerCapture(event.pointerId);
+    event.preventDefault();
+    this.#host.classList.add(DRAGGING);
+  }
+
+  #followDrag({ clientX, clientY }: PointerEvent): void {
+    const drag = this.#drag;
+    if (!drag) return;
+    if (drag.kind === "window") {
+      dragDesktopMediaWindow("move");
+      return;
+    }
+    drag.hasMoved = true;
+    this.#placement = this.#changed(drag.from, clientX - drag.x, clientY - drag.y, drag.kind === "resize");
+    this.refresh();
+  }
+
+  #endDrag(): void {
+    const drag = this.#drag;
+    if (!drag) return;
+    this.#drag = undefined;
+    this.#host.classList.remove(DRAGGING);
+    if (drag.kind === "window") dragDesktopMediaWindow("end");
+    else if (drag.hasMoved) this.#savePlacement();
+  }
+
+  #takeKey(event: KeyboardEvent): void {
+    const step = Object.hasOwn(STEPS, event.key) ? STEPS[event.key] : undefined;
+    if (!step || !this.#floating || !this.#placement || this.#isCompact) return;
+    event.preventDefault();
+    // The lists would move their own focus by it.
+    event.stopPropagation();
+    this.#placement = this.#changed(this.#placement, ...step, event.shiftKey || event.currentTarget === this.#grip);
+    this.#savePlacement();
+    this.refresh();
+  }
+
+  #changed(from: Box, x: number, y: number, isResize: boolean): Box {
+    if (!isResize) return { ...from, x: from.x + x, y: from.y + y };
+    const { fixedHeight, minHeight, minWidth } = this.#sizes;
+    const width = Math.max(minWidth, from.width + x);
+    const height = fixedHeight === undefined ? Math.max(minHeight + PANEL_STRIP, from.height + y) : from.height;
+    return { ...from, width, height };
+  }
+
+  // ---------- Between its row and the page ----------
+
+  #setFloating(floating: boolean, animate: boolean): void {
+    if (this.#ended.signal.aborted) return;
+    if (!animate) {
+      this.#moving?.cancel();
+      this.#slotMoving?.cancel();
+    }
+    if (!floating) this.#endDrag();
+    const isChange = floating !== this.#floating;
+    const moves = animate && isChange && !isMotionReduced();
+    const slot = this.#slot;
+    const before = moves ? this.#host.getBoundingClientRect() : undefined;
+    const slotHeight = moves && slot ? slot.getBoundingClientRect().height : 0;
+    this.#floating = floating;
+    if (isChange && slot) {
+      this.#slotMoving?.cancel();
+      slot.style.height = floating ? "0px" : "auto";
+    }
+    if (isChange) this.#watch();
+    this.#update();
+    if (!before) return;
+
+    const after = this.#host.getBoundingClientRect();
+    const isSeen = this.#host.style.visibility !== "hidden" && !this.#isCompact;
+    if (before.width && before.height && isSeen) {
+      const from = `${before.left - after.left}px ${before.top - after.top}px`;
+      this.#moving?.cancel();
+      this.#moving = this.#host.animate({ translate: [from, "0px 0px"] }, MOVE);
+    }
+    if (slot?.isConnected) {
+      const heights = [slotHeight, slot.getBoundingClientRect().height].map((height) => `${height}px`);
+      this.#slotMoving = slot.animate({ height: heights }, MOVE);
+    }
+  }
+
+  #fadeTo(floating: boolean, from: number): void {
+    const to = Number(floating);
+    const timing = { duration: FADE_TIME * Math.abs(to - from), easing: "ease-in-out", fill: "forwards" } as const;
+    const fade = { animation: this.#host.animate({ opacity: [from, to] }, timing), floating };
+    this.#fade = fade;
+    fade.animation.onfinish = () => {
+      if (this.#fade !== fade) return;
+      this.#stopFade();
+      if (!floating) this.#setFloating(false, false);
+    };
+  }
+
+  #stopFade(): void {
+    const animation = this.#fade?.animation;
+    this.#fade = undefined;
+    if (!animation) return;
+    animation.onfinish = null;
+    animation.cancel();
+  }
+
+  // ---------- What may move it ----------
+
+  /** A player that simply lies in its row costs nothing: nobody watches. */
+  #watch(): void {
+    this.#unwatch();
+    if (this.#ended.signal.aborted || (this.#movesInline && !this.#floating && !this.#retained)) return;
+    this.#watching = new AbortController();
+    const { signal } = this.#watching;
+    const refresh = () => this.refresh();
+
+    const sizes = new ResizeObserver(refresh);
+    for (const element of [document.body, this.#anchor, this.#slot]) if (element) sizes.observe(element);
+    const changes = new MutationObserver((records) => {
+      if (records.some((record) => this.#concerns(record))) this.refresh();
+    });
+    const attributeFilter = ["class", "hidden", "style", "aria-expanded"];
+    changes.observe(document.body, { attributeFilter, childList: true, subtree: true });
+    signal.addEventListener("abort", () => {
+      sizes.disconnect();
+      changes.disconnect();
+      cancelAnimationFrame(this.#frame);
+      this.#frame = 0;
+    });
+
+    const follow = () => {
+      const isPlaced = this.#host.parentNode === document.body || (this.#retained && this.#isLive);
+      if (!this.#movesInline || this.#floating || isPlaced) this.refresh();
+    };
+    window.addEventListener("resize", follow, { signal });
+    document.addEventListener("scroll", follow, { signal, capture: true, passive: true });
+    for (const type of ["resize", "scroll"]) window.visualViewport?.addEventListener(type, follow, { signal });
+  }
+
+  #unwatch(): void {
+    this.#watching?.abort();
+    this.#watching = undefined;
+  }
+
+  /** The player's own elements change all the time. Only when it comes or goes does a retained one move. */
+  #concerns({ target, type }: MutationRecord): boolean {
+    if (target instanceof Element && target.closest(RESTLESS)) return false;
+    return !this.#host.contains(target) || (this.#retained && type === "childList");
+  }
+}

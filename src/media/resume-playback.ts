@@ -1,0 +1,90 @@
+/**
+ * Brings back what the account has played, paused: when the page starts, and when another device has played something since. The player
+ * itself is loaded only when there is something to bring back.
+ */
+import { LINK, locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
+import { account, isPublicPage } from "../server/state/index.ts";
+import {
+  detectEmbed,
+  isMediaPlayerBlocked,
+  mediaEmbedsEnabled,
+  onMediaPlayerBlockedChange,
+  readWidgetConsent,
+} from "./embeds/index.ts";
+import { makeHostContext } from "./manager-context.ts";
+import { neighbourAfterGhost, providerControlKind } from "./player/queue/index.ts";
+import {
+  type AccountGuard,
+  isFolderOrderMode,
+  PlaybackSessionId,
+  type PlaybackState,
+  playbackStateEvent,
+  readAccountPlayback,
+} from "./player/state/index.ts";
+
+/** Whether a player may wait for this bookmark: one that can be driven, and that people have allowed. */
+export function isResumableItem({ is_url, objWebFeed, value }: StackRecord): boolean {
+  const provider = is_url === LINK && !objWebFeed && detectEmbed(value)?.provider;
+  if (!provider || providerControlKind(provider) !== "controlled") return false;
+  return readWidgetConsent().choices[provider] === "allow";
+}
+
+/** The bookmark at which a state goes on. When it is gone, the one that has come into its place, from its start. */
+export function itemToResume(state: PlaybackState): { item: StackRecord; position: number } | null {
+  const { loop, mode, position, providers, root, stackId } = state;
+  if (stackId === null) return null;
+  const item = locateStackItem(account.stack, stackId)?.item;
+  if (item) return isResumableItem(item) ? { item, position } : null;
+  if (root === null) return null;
+  const accept = (record: StackRecord) => {
+    const provider = detectEmbed(record.value)?.provider ?? "";
+    return isResumableItem(record) && (!providers?.length || providers.includes(provider));
+  };
+  const options = { recursive: isFolderOrderMode(mode), loop };
+  const next = neighbourAfterGhost(account.stack, root, state, accept, options);
+  return next && { item: next, position: 0 };
+}
+
+/** Resumes what the account holds now, and follows what its other players do, until the signal ends. */
+export function followStoredPlayback(view: AccountGuard, signal: AbortSignal): void {
+  /** Another window has the sound: its player may be closed before that one lets go. */
+  let isWaiting = false;
+
+  const resume = async (state: PlaybackState | null, startup = false) => {
+    if (!state || signal.aborted || !view.isCurrent() || isPublicPage() || !mediaEmbedsEnabled()) return;
+    if (isMediaPlayerBlocked()) {
+      isWaiting = true;
+      return;
+    }
+    const found = itemToResume(state);
+    if (!found) return;
+    const { resumePlaybackInPage } = await import("./player/session/index.ts");
+    await resumePlaybackInPage(found.item, { ...state, position: found.position }, makeHostContext(view, startup));
+  };
+  const tryToResume = (state: PlaybackState | null, startup?: boolean) => {
+    resume(state, startup).catch((error: unknown) =>
+      console.error("[media center] Could not restore playback.", error),
+    );
+  };
+  const followOwner = async () => {
+    if (!isWaiting || isMediaPlayerBlocked()) return;
+    isWaiting = false;
+    // What the other window has told last may still be on its way.
+    await account.proc.sync.pingUpdate?.({ force: true });
+    tryToResume(readAccountPlayback(account), true);
+  };
+
+  signal.addEventListener(
+    "abort",
+    onMediaPlayerBlockedChange(() => void followOwner()),
+    { once: true },
+  );
+  window.addEventListener(
+    playbackStateEvent,
+    ({ detail }) => {
+      if (detail.owner !== PlaybackSessionId) tryToResume(detail);
+    },
+    { signal },
+  );
+  tryToResume(readAccountPlayback(account), true);
+}
