@@ -18,8 +18,9 @@ import {
   type LoadedDocument,
 } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import type { ConvertedTextContent } from "../../encryption/index.ts";
-import { callNow, createAccountSaveGuard, isRefused } from "../../server/requests/index.ts";
+import { callNow, createAccountSaveGuard, isRefused, WriteRefused } from "../../server/requests/index.ts";
 import { account, isPublicPage, sealPost } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
 import {
@@ -211,6 +212,8 @@ export async function saveTextDocument(
     return { ...saved, collaboration: isCollaborative === true };
   } catch (error) {
     if (BUILT_ANEW.includes(codeOf(error))) delete snapshot.pendingSave;
+    // The panel shows why.
+    if (error instanceof WriteRefused) error.message = lang(error.message);
     throw error;
   } finally {
     accountSave.finish();

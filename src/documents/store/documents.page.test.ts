@@ -41,7 +41,7 @@ function stored(revision: number, texts: readonly string[], more: Partial<RowDoc
 }
 
 const answer = (document: RowDocument) => () => Response.json({ success: "true", document });
-const refuse = (code: string) => () => Response.json({ success: "false", code });
+const refuse = (code: string, error?: string) => () => Response.json({ success: "false", code, error });
 const lose = () => Promise.reject(new TypeError("The connection dropped."));
 const saves = () => sent.filter(({ fields }) => fields["proc"] === "text_save").map(({ fields }) => fields);
 const patchOf = ({ chunks }: Record<string, string>) => JSON.parse(chunks!) as SealedDocumentPatch;
@@ -135,6 +135,14 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   answers.push(answer(stored(2, ["Unsaved", "Two"])));
   const { texts } = await open(stored(2, ["Unsaved", "Two"]));
   expect([texts(), unsavedCount()]).toEqual([["Unsaved", "Two"], 0]);
+});
+
+it("says why the server has refused a save", async () => {
+  const { opened, write } = await open();
+  write(0, "Other");
+  answers.push(refuse("", "[[This document is full. =tstful]]"));
+  expect(await opened.flush()).toBe(false);
+  expect(opened.view!.element.textContent).toContain("Not saved. This document is full.");
 });
 
 it("shows the saved words, read only, once the document is no longer shared", async () => {
