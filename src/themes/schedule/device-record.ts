@@ -16,16 +16,13 @@ export interface ThemeScheduleRuntime {
   themeBrightness: Record<string, Brightness>;
 }
 
-/** Holds where nothing can be stored. */
-const records = new Map<string, ThemeScheduleRuntime>();
-
 const keyOf = (accountHash: string) => `dovenix_theme_schedule_${accountHash}`;
 
 export function getThemeScheduleRuntime(accountHash: string): ThemeScheduleRuntime {
   const empty = { lastAppliedKey: "", timezoneOffset: 0, reason: "", themeBrightness: {} };
   try {
     const stored: unknown = JSON.parse(readDeviceChoice(keyOf(accountHash)) ?? "null");
-    return { ...empty, ...(isPlainObject(stored) ? stored : records.get(accountHash)) };
+    return { ...empty, ...(isPlainObject(stored) && stored) };
   } catch {
     return empty;
   }
@@ -34,6 +31,5 @@ export function getThemeScheduleRuntime(accountHash: string): ThemeScheduleRunti
 /** Changes a part of it. */
 export function noteInThemeSchedule(accountHash: string, change: Partial<ThemeScheduleRuntime>): void {
   const record = { ...getThemeScheduleRuntime(accountHash), ...change };
-  records.set(accountHash, record);
   keepDeviceChoice(keyOf(accountHash), JSON.stringify(record));
 }
