@@ -31,7 +31,6 @@ export function showWidgetConsentDialog(row: HTMLElement, options: ConsentDialog
       [lang("[[Enable all =wgc00f]]"), "plain", () => void enableAll(onChoose)],
     ],
   );
-  row.lastElementChild!.classList.add("embed-consent-choices");
   if (restoreFocus) q(buttons[1]!).smartFocus();
 }
 
@@ -44,7 +43,7 @@ function confirmDenial(row: HTMLElement, options: ConsentDialogOptions): void {
     [text],
     [
       [lang("[[Cancel =b4995d]]"), "plain", () => showWidgetConsentDialog(row, options, true)],
-      [lang("[[Leave disabled =wgc00c]]"), "embed-consent-primary", () => options.onChoose("deny")],
+      [lang("[[Leave disabled =wgc00c]]"), "", () => options.onChoose("deny")],
     ],
   );
   q(cancel!).smartFocus();
@@ -74,7 +73,7 @@ function fill(
     button.addEventListener("click", () => run(button));
     return button;
   });
-  const bar = makeElement("div", "embed-consent-actions");
+  const bar = makeElement("div", "embed-consent-actions embed-consent-choices");
   bar.append(...buttons);
   row.classList.add("embed-consent");
   row.replaceChildren(

@@ -167,6 +167,8 @@ class MediaRow implements MediaRowEntry {
     this.#container?.destroy();
     this.session?.dispose();
     this.#row.remove();
+    // Its player may have gone into other details since.
+    this.details?.row.remove();
   }
 
   get #alive(): boolean {
@@ -219,9 +221,21 @@ class MediaRow implements MediaRowEntry {
 
   #decide(choice: ConsentAction): void {
     if (!this.#alive || !this.#consent) return;
+    const keepFocus = this.#focusKeeper();
     this.#pending = choice;
     this.#apply(this.#withChoice(this.#consent, choice));
     this.#save(choice);
+    if (this.#started) keepFocus();
+  }
+
+  /** The button that was pressed goes. What this answers has whoever uses the keyboard go on at the player. */
+  #focusKeeper(): () => void {
+    const hadFocus = this.#row.contains(document.activeElement);
+    return () => {
+      if (!hadFocus) return;
+      this.#row.tabIndex = -1;
+      this.#row.focus({ preventScroll: true });
+    };
   }
 
   #withChoice(state: WidgetConsentState, choice: ConsentAction): WidgetConsentState {
@@ -339,8 +353,10 @@ class MediaRow implements MediaRowEntry {
         showSkeleton: !autoplay,
         retained: () => session?.retaining === true,
         onRetry: () => {
+          const keepFocus = this.#focusKeeper();
           this.#endPlayer();
           this.#refresh();
+          keepFocus();
         },
         onEnded: ifValid(() => this.#onMediaEnd(isValid)),
         ...(session && {

@@ -63,14 +63,14 @@ function groupOf(name: AnySetting): Record<string, unknown> {
 }
 
 function storedValue(name: AnySetting): unknown {
-  return groupOf(name)[settingPlace(name).key];
+  const { group, key } = settingPlace(name);
+  const settings = AppState.bookmarks.settings as unknown as Record<string, Record<string, unknown>> | undefined;
+  return settings?.[group]?.[key];
 }
 
 /** What holds now; nothing where nobody has chosen and whoever reads it decides. */
 export function settingValue(name: AnySetting): unknown {
-  const { group, key, standard } = settingPlace(name);
-  const settings = AppState.bookmarks.settings as unknown as Record<string, Record<string, unknown>> | undefined;
-  return settings?.[group]?.[key] ?? standard;
+  return storedValue(name) ?? settingPlace(name).standard;
 }
 
 /**

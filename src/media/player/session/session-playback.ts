@@ -221,8 +221,9 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.endAttempt();
     this.#playsOnArrival = false;
     this.#ignoresStart = this.player !== null && !this.playing;
-    void this.player?.pause();
+    // Whoever has it rest says so, if anybody is to know.
     this.playing = false;
+    void this.player?.pause();
   }
 
   /** The player has failed, or hasn't begun: the queue goes on without it. */

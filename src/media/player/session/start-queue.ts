@@ -56,7 +56,9 @@ export async function startQueueItem(
     .find((details) => {
       return details?.row.isConnected && details.options.isCurrent?.() !== false;
     });
-  const parent = shown?.row.parentElement ?? hiddenPlace("queue");
+  // Its panel has put a slot around the row, and takes that away.
+  const inSlot = shown?.row.closest(".media-slot") ?? shown?.row;
+  const parent = inSlot?.parentElement ?? hiddenPlace("queue");
   for (const entry of entries) entry.dispose();
   shown?.row.remove();
 

@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { insertItem, LINK, removeItem, type StackMap, type StackRecord } from "../../../../shared/bookmarks/index.ts";
+import type { PlaybackState } from "../../../../shared/protocol/index.ts";
+import "../../../core/styles/base.css";
+import { installPagePlugins } from "../../../core/page-plugins/index.ts";
+import { startAccountTest } from "../../../server/requests/account-fixture.ts";
+import { account } from "../../../server/state/index.ts";
+import { detectEmbed } from "../../embeds/index.ts";
+import type { MediaItem, MediaRowOptions, RowSession, TrackRequest } from "../../types/index.ts";
+import { attachPlaybackTransport, PlaybackSessionId } from "../state/index.ts";
+import { installMediaSessions } from "./index.ts";
+import { pageSessions } from "./page-sessions.ts";
+
+installPagePlugins();
+
+/** A page whose rows have players that do what they are told at once. */
+interface Track {
+  id: number;
+  session: RowSession;
+  player: { position: number; play(): Promise<void>; pause(): void; restart(): void; seek(seconds: number): void };
+  row: HTMLElement;
+  /** Ends as a film does. */
+  end(): void;
+}
+
+const SUN = { id: 1, value: "https://a.example/sun.mp4" };
+const BROKEN = { id: 2, value: "https://a.example/broken.mp4" };
+const SEA = { id: 3, value: "https://a.example/sea.mp4" };
+
+const send = vi.fn();
+const beforeNavigate = vi.fn(async () => {});
+let tree: StackMap;
+let tracks: Track[];
+/** What the account holds */
+let stored: PlaybackState | null;
+/** Holds up the row of the next track. */
+let opening: Promise<unknown>;
+
+const recordOf = (id: number) => tree[0]![id]![0];
+const last = () => tracks.at(-1)!;
+const plays = () => {
+  const { current } = pageSessions;
+  return current?.playback.playing ? Number(current.item.stack_id) : null;
+};
+const sent = () => send.mock.calls.map(([, action, { playing, position }]) => [action, playing, position]);
+const press = (control: string) => {
+  const buttons = document.querySelectorAll<HTMLElement>(`[data-control="${control}"]`);
+  [...buttons].findLast((button) => button.checkVisibility())!.click();
+};
+const message = () => document.querySelector(".media-control-status")?.textContent;
+const changeTree = () => window.dispatchEvent(new CustomEvent("dovenix-bookmark-tree-change"));
+
+function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = document.body): Track {
+  const row = document.createElement("div");
+  const holder = document.createElement("div");
+  holder.append(row);
+  place.append(holder);
+  let session: RowSession | null = null;
+  const loadTrack = async (next: MediaItem, request: TrackRequest) => {
+    await opening;
+    open(next, { ...request, background: true });
+    return true;
+  };
+  const all = { ...options, source: item, root: "0", viewRoot: "0", initialQueue: null, beforeNavigate, loadTrack };
+  const isCurrent = () => row.isConnected || session?.retaining !== false;
+  const consent = () => ({ epoch: "1", enabled: true, choices: { directVideo: "allow" } as const });
+  session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, () => {});
+  const report = (playing: boolean) => session!.onState({ playing });
+  const player: Track["player"] = {
+    position: 0,
+    async play() {
+      if (item.value === BROKEN.value) throw new Error("There is no such film.");
+      report(true);
+    },
+    pause: () => report(false),
+    restart: () => (player.position = 0),
+    seek: (seconds) => (player.position = seconds),
+  };
+  const end = () => {
+    player.position = 60;
+    report(false);
+    session!.onEnded();
+  };
+  tracks.push({ id: Number(item.stack_id), session: session!, player, row, end });
+  session!.attach(row, all);
+  if (options.resume) return last();
+  session!.setController(player);
+  if (session!.autoplay) player.play().catch(() => session!.onWidgetState("error"));
+  return last();
+}
+
+beforeEach(() => {
+  startAccountTest();
+  localStorage.clear();
+  tree = {};
+  for (const { id, value } of [SUN, BROKEN, SEA]) {
+    const record = { stack_id: id, parent_id: 0, is_url: LINK, value, nickname: `Film ${id}`, tags: "" };
+    insertItem(tree, record as StackRecord, "end");
+  }
+  Object.assign(account, {
+    stack: tree,
+    settings: { config: {}, ui: {}, media: {} },
+    layout: "user",
+    unloading: false,
+  });
+  account.proc.search = {};
+  tracks = [];
+  stored = null;
+  opening = Promise.resolve();
+  send.mockReset().mockImplementation(async () => ({ success: "true", mediaPlayback: stored }));
+  beforeNavigate.mockClear();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  installMediaSessions();
+  attachPlaybackTransport({
+    target: window,
+    send,
+    setInterval: (action, milliseconds) => setInterval(action, milliseconds),
+    clearInterval: (timer) => clearInterval(timer),
+  });
+});
+afterEach(() => {
+  for (const session of [...pageSessions.live]) session.dispose();
+  document.body.replaceChildren();
+});
+
+it("plays on with the next track that can be played, until nothing is left", async () => {
+  const sun = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  sun.end();
+  await expect.poll(plays).toBe(SEA.id);
+  expect(sent().slice(0, 3)).toEqual([
+    ["read", undefined, undefined],
+    ["start", true, 0],
+    ["report", false, 60],
+  ]);
+  expect(document.querySelectorAll(".media-surface")).toHaveLength(1);
+  // Next time it begins at its start, wherever that is.
+  expect(sent()).toContainEqual(["report", false, 0]);
+  last().end();
+  await vi.waitFor(() => expect(sent().at(-1)).toEqual(["report", false, 0]));
+  expect(plays()).toBeNull();
+});
+
+it("waits for the details only where they close", async () => {
+  removeItem(tree, recordOf(BROKEN.id));
+  const navigate = vi.fn(async (record: StackRecord) => void open(record, { autoplay: true }));
+  open(recordOf(SUN.id), { navigate });
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  press("next");
+  await expect.poll(() => navigate.mock.calls.length).toBe(1);
+  expect(beforeNavigate).toHaveBeenCalledTimes(1);
+
+  beforeNavigate.mockImplementation(() => new Promise(() => {}));
+  last().session.dispose();
+  const sea = open(recordOf(SEA.id));
+  press("play");
+  await expect.poll(plays).toBe(SEA.id);
+  sea.row.remove();
+  sea.session.onDetailsChange();
+  press("next");
+  await expect.poll(plays).toBe(SUN.id);
+});
+
+it.each([
+  ["goes on while others change", () => (recordOf(SUN.id).nickname = "Another title"), SEA.id],
+  ["ends when the next one is gone", () => removeItem(tree, recordOf(SEA.id)), SUN.id],
+])("a change of tracks %s", async (_case, change, expected) => {
+  removeItem(tree, recordOf(BROKEN.id));
+  let arrive = () => {};
+  opening = new Promise<void>((resolve) => (arrive = resolve));
+  const sun = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  sun.end();
+  await vi.waitFor(() => expect(pageSessions.handover).not.toBeNull());
+  change();
+  changeTree();
+  if (expected === SUN.id) expect(pageSessions.handover).toBeNull();
+  else {
+    arrive();
+    await expect.poll(plays).toBe(expected);
+  }
+});
+
+it.each(["plays", "has waited since the start of the page"])("stays closed when it %s", async (state) => {
+  const isResumed = state !== "plays";
+  const { player, row, session } = open(recordOf(SUN.id), isResumed ? { resume: { position: 40, at: 1 } } : {});
+  if (!isResumed) {
+    press("play");
+    await expect.poll(plays).toBe(SUN.id);
+    row.remove();
+    session.onDetailsChange();
+  }
+  const pause = vi.spyOn(player, "pause");
+  send.mockClear();
+  press("closeWindow");
+  await vi.waitFor(() => expect(sent()).toEqual([["stop", false, 0]]));
+  expect(session.disposed).toBe(true);
+  expect(pause).toHaveBeenCalledTimes(isResumed ? 0 : 1);
+});
+
+it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {
+  const elsewhere = { owner: "another", stackId: "1", root: "0", parent: "0", order: 1, mode: "folder" } as const;
+  stored = { ...elsewhere, position: 40, playing: false, loop: false, providers: [], at: 5 };
+  const { player, session } = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  await expect.poll(() => player.position).toBe(40);
+  expect(sent().at(-1)).toEqual(["start", true, 40]);
+
+  player.pause();
+  send.mockRejectedValue(new Error("There is no network."));
+  press("play");
+  await expect.poll(message).toContain("Please try again");
+  expect(session.retaining).toBe(false);
+  // What was played here since counts for this page alone.
+  stored = { ...stored, owner: PlaybackSessionId, position: 3, at: 9 };
+  send.mockImplementation(async () => ({ success: "true", mediaPlayback: stored }));
+  player.position = 50;
+  press("play");
+  await expect.poll(() => session.retaining).toBe(true);
+  expect(player.position).toBe(50);
+});
