@@ -49,7 +49,7 @@ import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
-import { themeProcedures } from "../themes/index.ts";
+import { themeProcedures, userThemeProcedures } from "../themes/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
 import { documentRefusal, enter, NoRight, requireNamed } from "./rights.ts";
 
@@ -113,6 +113,7 @@ export class Dispatcher {
       splashProcedures,
       statusProcedures(releases),
       themeProcedures,
+      userThemeProcedures,
     );
   }
 

@@ -22,7 +22,7 @@ import { settings } from "./settings.ts";
 import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
-import { themes } from "./themes.ts";
+import { themes, userThemes } from "./themes.ts";
 
 export const procedures = mergeAreas(
   accounts,
@@ -43,6 +43,7 @@ export const procedures = mergeAreas(
   siteData,
   status,
   themes,
+  userThemes,
 );
 
 export type Procedures = typeof procedures;

@@ -41,13 +41,7 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
-import {
-  applyFirstRunCuratedThemeIfNeeded,
-  followThemes,
-  startThemes,
-  themeHooks,
-  themeSettings,
-} from "../themes/index.ts";
+import { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSettings } from "../themes/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
@@ -122,9 +116,7 @@ export const features: readonly Feature[] = [
     name: "themes",
     start(visit) {
       managerHooks.startThemes = startThemes;
-      if (themeHooks.loadLibrary) {
-        onboardingHooks.applyFirstRunCuratedThemeIfNeeded = applyFirstRunCuratedThemeIfNeeded;
-      }
+      onboardingHooks.applyFirstRunCuratedThemeIfNeeded = applyFirstRunCuratedThemeIfNeeded;
       followThemes(visit);
     },
     settings: themeSettings,

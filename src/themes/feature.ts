@@ -5,9 +5,11 @@ import {
   followCustomizing,
   needsFirstTheme,
   reconcileMissingPrivateCuratedTheme,
+  themeHooks,
 } from "./apply/index.ts";
 
 export function followThemes(visit: AbortSignal): void {
+  themeHooks.loadLibrary = () => import("./library/index.ts");
   followCustomizing(visit);
 }
 

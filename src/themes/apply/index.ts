@@ -15,6 +15,7 @@ export type {
   ThemeSelection,
 } from "./look.ts";
 export { reconcileMissingPrivateCuratedTheme } from "./missing-theme.ts";
+export { resetPublicThemeDisplay } from "./public-reset.ts";
 export { type ThemeLibrary, themeHooks } from "./shipped-themes.ts";
 export { fetchThemeLook, readThemeLook } from "./theme-look.ts";
 export { getPrivateThemeDesktopSettings } from "./window-look.ts";
