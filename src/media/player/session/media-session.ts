@@ -249,7 +249,9 @@ export class MediaSession implements RowSession {
     if (this.disposed) return;
     if (anchor !== this.anchor) this.#barPlace = anchor.parentElement;
     this.anchor = anchor;
-    this.options = { ...this.options, ...options, source: this.options.source, root: this.options.root };
+    const { root, source } = this.options;
+    // A row that people see takes the place of one that waits or plays out of sight.
+    this.options = { ...this.options, resume: null, background: false, ...options, source, root };
     anchor.classList.add("media-player-anchor");
     this.#panel.attach(anchor);
     this.update();
