@@ -13,6 +13,7 @@ import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
+import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
 import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
@@ -24,7 +25,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { followPlayback, startMedia } from "../media/index.ts";
+import { followPlayback, mediaSettings, startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
@@ -96,7 +97,7 @@ export const features: readonly Feature[] = [
     },
   },
   // Nobody waits for it.
-  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit) },
+  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit), settings: mediaSettings },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
@@ -109,6 +110,8 @@ export const features: readonly Feature[] = [
     },
     ready: (visit) => void followReminders(visit),
   },
+  // Nobody waits for the server here.
+  { name: "documents", start: startDocuments, ready: () => void takeUpKeptDocuments() },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
