@@ -10,6 +10,6 @@ export const vimeo: EmbedProviderDefinition = {
   patterns: [/vimeo\.com\/(\d+)/, /player\.vimeo\.com\/video\/(\d+)/],
   skeleton: () => ({ shape: "video", ratio: "16/9", maxHeight: 280 }),
   readiness: { origin, ready: ({ event }) => event === "ready" },
-  frameRights: { allow: ["clipboard-write", "web-share"] },
+  frameRights: { allow: ["clipboard-write"] },
   load: framePlayer((id) => servicePage(origin, `video/${id}`)),
 };

@@ -14,6 +14,6 @@ export const youtube: EmbedProviderDefinition = {
   skeleton: () => ({ shape: "video", ratio: "16/9", minHeight: 200, maxHeight: 280 }),
   getThumbnail: (id) => `https://${EMBED_HOSTS.youtube.pictures[0]}/vi/${id}/hqdefault.jpg`,
   playerReadiness: true,
-  frameRights: { allow: ["accelerometer", "clipboard-write", "gyroscope", "web-share"] },
+  frameRights: { allow: ["accelerometer", "clipboard-write", "gyroscope"] },
   load: () => import("../players/youtube.ts"),
 };
