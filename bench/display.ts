@@ -1,5 +1,5 @@
 /** Whether the page keeps up with the hand while people choose how their lists look: ten of them are open. */
-import { chromium, type Page } from "playwright";
+import { type Browser, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { FOLDER, ROOT_ID, type StackEntry } from "../shared/bookmarks/stack-record.ts";
@@ -28,39 +28,44 @@ async function dragAcross(page: Page, control: string): Promise<void> {
   await page.mouse.up();
 }
 
+/** An account with ten lists open, folders of links one within the other. `post` reaches its server as another window would. */
+export async function openTenLists(
+  browser: Browser,
+  address: string,
+): Promise<{ page: Page; hash: string; post(fields: Record<string, string | number>): Promise<unknown> }> {
+  const context = await browser.newContext({ viewport: { width: 1920, height: 1080 } });
+  const send = async (path: string, form: Record<string, string | number>) =>
+    (await context.request.post(address + path, { form, headers: { Origin: address } })).json();
+  const { email, pass } = SEED_ACCOUNT;
+  const { hash } = (await send("/accounts", { proc: "login", email, pass })) as SignedInAnswer;
+  const post = (fields: Record<string, string | number>) => send(`/bookmarks/index/acc/${hash}`, fields);
+  const { stack } = (await post({ proc: "load" })) as LoadAnswer;
+
+  const isFolder = ({ 0: { is_url } }: StackEntry) => is_url === FOLDER;
+  const folders = Object.keys(stack).filter((id) => !Object.values<StackEntry>(stack[Number(id)]!).some(isFolder));
+  let parent = ROOT_ID;
+  for (const folder of folders.slice(0, LISTS - 1)) {
+    await post({ proc: "move", stack_id: folder, parent_id: parent, order_id: 1 });
+    parent = Number(folder);
+  }
+
+  const page = await context.newPage();
+  await page.goto(`${address}/${hash}`);
+  const lists = page.locator("#menuStack > .menuList");
+  for (let list = 0; list < LISTS - 1; list++) await lists.nth(list).locator(".menuItem").first().click();
+  await lists
+    .nth(LISTS - 1)
+    .locator(".menuItem")
+    .first()
+    .waitFor();
+  return { page, hash, post };
+}
+
 export async function measure(): Promise<Figure[]> {
   const server = await startScratchServer({ DOVENIX_SEED: String(BOOKMARKS) });
-  const { address } = server;
   const browser = await chromium.launch(browserOptions());
   try {
-    const context = await browser.newContext({ viewport: { width: 1920, height: 1080 } });
-    const post = async (path: string, form: Record<string, string | number>) =>
-      (await context.request.post(address + path, { form, headers: { Origin: address } })).json();
-    const { email, pass } = SEED_ACCOUNT;
-    const { hash } = (await post("/accounts", { proc: "login", email, pass })) as SignedInAnswer;
-    const endpoint = `/bookmarks/index/acc/${hash}`;
-    const { stack } = (await post(endpoint, { proc: "load" })) as LoadAnswer;
-
-    // Folders of links, one within the other.
-    const isFolder = ({ 0: { is_url } }: StackEntry) => is_url === FOLDER;
-    const folders = Object.keys(stack).filter((id) => !Object.values<StackEntry>(stack[Number(id)]!).some(isFolder));
-    let parent = ROOT_ID;
-    for (const folder of folders.slice(0, LISTS - 1)) {
-      await post(endpoint, { proc: "move", stack_id: folder, parent_id: parent, order_id: 1 });
-      parent = Number(folder);
-    }
-
-    const page = await context.newPage();
-    await page.goto(`${address}/${hash}`);
-    for (let list = 0; list < LISTS - 1; list++) {
-      await page.locator("#menuStack > .menuList").nth(list).locator(".menuItem").first().click();
-    }
-    await page
-      .locator("#menuStack > .menuList")
-      .nth(LISTS - 1)
-      .locator(".menuItem")
-      .first()
-      .waitFor();
+    const { page } = await openTenLists(browser, server.address);
     await page.click("#settings");
     await page.click("#settingsBackground");
     for (const control of ["stackBrightnessSlider", "stackBackgroundColorPicker"]) {

@@ -83,6 +83,8 @@ const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKin
   getInitialAppearance,
 };
 
+listen("onAppearance", (settings) => keepAppearance(settings as DesktopSettings));
+
 /** A page that loads into an overlay on screen has missed the news, and gets it when it asks. */
 function followOverlayShown(): DesktopCoreBridge["onOverlayShown"] {
   let wasOverlayShown = false;
@@ -109,6 +111,7 @@ const createBridge = (): Partial<DovenixDesktop> => ({
     keepAppearance(answer.settings);
     return answer;
   },
+  onAppearance: subscription("onAppearance"),
   onWindowChrome: stateSubscription("onWindowChrome", [{ compact: false, focused: true, fullScreen: false }]),
   onAppUpdateState: subscription("onAppUpdateState"),
   onOverlayShown: followOverlayShown(),

@@ -13,12 +13,12 @@ export async function main(): Promise<void> {
     server: {
       host: "127.0.0.1",
       proxy: {
-        // Pages post to the paths that they are served at: what isn't a post stays with the pages.
+        // Pages post to the paths that they are served at. What isn't a post stays with the pages, apart from stored pictures.
         "/": {
           target: address,
           changeOrigin: true,
           headers: { origin: address },
-          bypass: (request) => (request.method === "POST" ? undefined : request.url),
+          bypass: ({ method, url }) => (method === "POST" || url?.startsWith("/images/") ? undefined : url),
         },
       },
     },

@@ -104,7 +104,7 @@ const ACCOUNT_SERVER: Row = {
       "accounts",
     ],
     ...["encryption", "reminders", "media", "documents"],
-    ...["collections", "backgrounds", "opening", "status", "seed", "server"],
+    ...["collections", "backgrounds", "themes", "opening", "status", "seed", "server"],
   ],
 };
 

@@ -12,6 +12,8 @@ it("keeps words over a new load and a start without the server, and an account s
   // The first steps.
   await page.getByRole("button", { name: "Continue" }).click();
   await page.getByText("Who may read your bookmarks?").waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Skip" }).click();
+  await page.locator("#dovenix-onboarding-step-shell").waitFor({ state: "detached" });
   await page.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 
   // A link from outside loads the page anew, in the middle of a word.

@@ -40,8 +40,7 @@ export async function openAccount(started?: Application): Promise<OpenAccount> {
   const hash = await device.register(name);
   // What new people are asked would stand before the lists.
   for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
-  // Its first steps would stand before the lists.
-  await device.post("onboarded", { value: 1 }, hash);
+  await device.post("theme_first_run_complete", { theme_system_enabled: 1, theme_id: "", status: "skipped" }, hash);
   const page = await startOver(application, `/${hash}`, device.token);
   await page.locator("#menuStack input.new").waitFor();
   return { application, page, hash, name, email: `${name}@example.org` };

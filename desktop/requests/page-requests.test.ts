@@ -95,3 +95,15 @@ it.each([{ available: false }, { backend: "basic_text" }])("keeps them in memory
   expect(await ask("getProtectedValue", ["session"])).toBe("token");
   expect(readdirSync(folder)).toEqual([]);
 });
+
+it("tells the other manager's page of a look that was chosen, and not the page that chose it", async () => {
+  const overlay = new electron.BrowserWindow({});
+  modules.state.mainWindow = overlay as never;
+  const looks = (window: Fake) =>
+    window.webContents.send.mock.calls.filter(([channel]) => channel === "dovenix:onAppearance");
+  await ask("setSettings", [{ desktopWindowBackgroundEnabled: true, desktopWindowTransparency: 30 }]);
+  expect([looks(manager), looks(overlay)]).toEqual([
+    [],
+    [["dovenix:onAppearance", expect.objectContaining({ desktopWindowTransparency: 30 })]],
+  ]);
+});

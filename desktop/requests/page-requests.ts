@@ -57,11 +57,11 @@ function settingsFromPage(sent: unknown): SettingsInput {
   return browserPath === "" ? { ...updates, browserPath } : updates;
 }
 
-function changeSettings(updates: SettingsInput): SettingsAnswer {
+function changeSettings(updates: SettingsInput, page: WebContents): SettingsAnswer {
   const previous = loadSettings();
   const settings = saveSettings({ ...previous, ...updates });
   const hotkeyStatus = registerHotkey(settings.hotkey);
-  applyDesktopAppearance(settings);
+  applyDesktopAppearance(settings, page);
   if (settings.desktopOverlaySize !== previous.desktopOverlaySize) resetOverlayWindowBounds();
   applyUpdateSettings(previous, settings);
   return { settings, hotkeyStatus };
@@ -76,7 +76,7 @@ function changeHotkey(accelerator: string): SettingsAnswer {
 const handlers: { [Name in RequestName]: Handler<Name> } = {
   getBuildInfo: getDesktopBuildInfo,
   getSettings: loadSettings,
-  setSettings: ([updates]) => changeSettings(settingsFromPage(updates)),
+  setSettings: ([updates], page) => changeSettings(settingsFromPage(updates), page),
   getUpdateState,
   checkForUpdates: () => checkForUpdates({ forcePrompt: true }),
   upgradeApp,

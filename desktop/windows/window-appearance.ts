@@ -1,8 +1,9 @@
 /** The native part of a manager's look: what shows through it, and its shadow. Its page does the rest. */
-import type { BrowserWindow } from "electron";
+import type { BrowserWindow, WebContents } from "electron";
 import { type DesktopSettings, desktopAppearanceSnapshot } from "../../shared/desktop/index.ts";
 import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
 import { mediaWindows } from "../media/index.ts";
+import { tellPage } from "../pages/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
@@ -23,10 +24,14 @@ export function applyDesktopAppearanceToWindow(
   if (IS_WINDOWS) window.setBackgroundMaterial(isBlurred ? "acrylic" : "none");
 }
 
-/** Gives both managers the look of the settings. */
-export function applyDesktopAppearance(settings: DesktopSettings): void {
+/** Gives both managers the look of the settings. The page that has changed them shows it already. */
+export function applyDesktopAppearance(settings: DesktopSettings, changedBy?: WebContents): void {
   for (const window of [state.mainWindow, state.windowedWindow]) {
-    if (window) applyDesktopAppearanceToWindow(window, settings);
+    if (!window) continue;
+    applyDesktopAppearanceToWindow(window, settings);
+    if (isWindowAvailable(window) && window.webContents !== changedBy) {
+      tellPage(window.webContents, "onAppearance", settings);
+    }
   }
 }
 

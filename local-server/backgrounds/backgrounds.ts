@@ -2,18 +2,18 @@
 import type { BackgroundPicture } from "../../shared/protocol/index.ts";
 import type { Handlers } from "../call/index.ts";
 import { saveCollectionSetting, settingsOf } from "../collections/index.ts";
-import type { Database } from "../database/index.ts";
-import { ICON_PATH, storePicture } from "../pictures/index.ts";
+import { ICON_PATH, storeBackground } from "../pictures/index.ts";
 import { readSettings, saveSetting } from "../settings/index.ts";
-import { write } from "../write/index.ts";
+import { type Change, write } from "../write/index.ts";
 import { findPhotos } from "./photos.ts";
 
 const SETTING = "background-image";
 
-function storeBackground(database: Database, file: Uint8Array): BackgroundPicture {
-  const name = storePicture(database, file);
+/** Stores a picture of an account's own, without putting it anywhere. Its digest names it, so pages know one that is stored already. */
+export function storeOwnPicture({ account, database }: Change, content: Uint8Array): BackgroundPicture {
+  const { digest, name } = storeBackground(database, account.id, content);
   const full = ICON_PATH + name;
-  return { id: name, thumb: full, medium: full, full, link: "", photographer: "" };
+  return { id: digest, thumb: full, medium: full, full, link: "", photographer: "" };
 }
 
 export const backgroundProcedures = {
@@ -22,14 +22,14 @@ export const backgroundProcedures = {
 
   background_image_upload: ({ file }, call) =>
     write(call, (change) => {
-      const picture = storeBackground(change.database, file);
+      const picture = storeOwnPicture(change, file);
       saveSetting(change, SETTING, JSON.stringify(picture));
       return { picture };
     }),
 
   web_feed_background_upload({ file }, call) {
     const answer = write(call, (change) => {
-      const picture = storeBackground(change.database, file);
+      const picture = storeOwnPicture(change, file);
       saveCollectionSetting(change, call.visit.collection, "display", SETTING, JSON.stringify(picture));
       return { picture };
     });

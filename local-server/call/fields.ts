@@ -165,7 +165,10 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     return number;
   },
   wholes: (text, { most = 0 }) => list(text, most).map((entry) => wholeNumber(String(entry))),
-  word: (text, { words }) => known(words?.find((word) => word === text)),
+  word(text, { words }) {
+    if (!words?.includes(text)) throw malformed();
+    return text;
+  },
   words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
 };
 
@@ -177,9 +180,9 @@ async function contentOf(file: File | undefined): Promise<Uint8Array> {
 
 /** A posted value as a field's declaration reads it. */
 export function readField(text: string | undefined, field: Field): unknown {
-  const { kind, optional } = field;
+  const { kind, optional, words } = field;
   if (kind === "file") return undefined;
-  if (text === undefined || (text === "" && !TEXTS.has(kind))) {
+  if (text === undefined || (text === "" && !TEXTS.has(kind) && !words?.includes(text))) {
     if (optional) return undefined;
     if (!EMPTY.has(kind)) throw malformed();
   }

@@ -30,7 +30,7 @@ export function settingsOf({ database, visit }: CollectionCall): CollectionSetti
 export function saveCollectionSetting(
   { database }: Change,
   collection: Collection,
-  scene: CollectionScene,
+  scene: CollectionScene | "themes",
   key: string,
   value: unknown,
 ) {

@@ -623,4 +623,31 @@ export const MIGRATIONS: readonly string[] = [
     PRIMARY KEY (stack_id, id)
   ) STRICT;
   `,
+  `
+  -- What people have ever put behind their lists. Who goes back to an earlier look finds its picture, and so do themes.
+  CREATE TABLE background (
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    -- That of the picture.
+    name TEXT NOT NULL,
+    PRIMARY KEY (account, name)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX background_name ON background (name);
+  `,
+  `
+  -- The looks that people keep for themselves.
+  CREATE TABLE user_theme (
+    -- In the order in which they were first saved.
+    place INTEGER PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    name TEXT NOT NULL,
+    -- The text form of its file.
+    file TEXT NOT NULL,
+    -- A data address, or "".
+    preview TEXT NOT NULL,
+    -- In milliseconds; so is a new name.
+    saved INTEGER NOT NULL,
+    UNIQUE (account, id)
+  ) STRICT;
+  `,
 ];

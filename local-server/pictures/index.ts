@@ -9,6 +9,7 @@ export {
   picturesOf,
   readIcon,
   servePicture,
+  storeBackground,
   storeIcon,
   storePicture,
 } from "./pictures.ts";

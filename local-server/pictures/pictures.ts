@@ -1,6 +1,13 @@
 /** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
 import { createHash, randomBytes } from "node:crypto";
-import { bitmapSize, ICON_TYPES, type IconFormat } from "../../shared/protocol/index.ts";
+import {
+  type BitmapSize,
+  bitmapSize,
+  ICON_TYPES,
+  type IconFormat,
+  MAX_BACKGROUND_BYTES,
+  MAX_BACKGROUND_POINTS,
+} from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { isHarmlessSvg } from "./harmless-svg.ts";
@@ -25,16 +32,31 @@ const STARTS: readonly (readonly [string, IconFormat])[] = [
 const SVG =
   /^(?:\xef\xbb\xbf)?\s*(?:<\?xml[^>]*>\s*)?(?:<!--(?:[^-]|-(?!->))*-->\s*)?(?:<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/i;
 
+/** What a picture may have, by what it is for. */
+interface Limits {
+  readonly bytes: number;
+  fits(size: BitmapSize): boolean;
+}
+const ICON: Limits = {
+  bytes: MAX_PICTURE_BYTES,
+  fits: ({ height, width }) => Math.max(width, height) <= LONGEST_SIDE,
+};
+/** Its page shows one of them, not hundreds. */
+const BACKGROUND: Limits = {
+  bytes: MAX_BACKGROUND_BYTES,
+  fits: ({ height, width }) => width * height <= MAX_BACKGROUND_POINTS,
+};
+
 /**
  * The format that the content itself shows, whatever it was called; nothing for what is no picture, or one that would take much
  * time or memory of every page that shows it.
  */
-export function pictureFormat(content: Uint8Array): IconFormat | undefined {
+export function pictureFormat(content: Uint8Array, { fits }: Limits = ICON): IconFormat | undefined {
   const format = formatOf(content);
   if (!format) return undefined;
   if (format === "svg") return isHarmlessSvg(content) ? format : undefined;
   const size = bitmapSize(content, format);
-  return size && Math.max(size.width, size.height) <= LONGEST_SIDE ? format : undefined;
+  return size && fits(size) ? format : undefined;
 }
 
 function formatOf(content: Uint8Array): IconFormat | undefined {
@@ -43,11 +65,20 @@ function formatOf(content: Uint8Array): IconFormat | undefined {
   return STARTS.find(([signature]) => start.startsWith(signature))?.[1] ?? (SVG.test(start) ? "svg" : undefined);
 }
 
-function store(database: Database, content: Uint8Array, format: IconFormat, sealed: boolean): string {
-  if (content.length > MAX_PICTURE_BYTES) {
+function digestOf(content: Uint8Array): string {
+  return createHash("sha256").update(content).digest("hex");
+}
+
+function store(
+  database: Database,
+  content: Uint8Array,
+  format: IconFormat,
+  { bytes, sealed = false }: { bytes: number; sealed?: boolean },
+): string {
+  if (content.length > bytes) {
     throw new Refusal({ error: "[[This picture is too large. =pic2l8]]", code: "too_large" });
   }
-  const digest = createHash("sha256").update(content).digest("hex");
+  const digest = digestOf(content);
   database.run(
     "INSERT INTO picture (name, digest, sealed, content) VALUES (?, ?, ?, ?) ON CONFLICT (digest) DO NOTHING",
     `${randomBytes(16).toString("hex")}.${format}`,
@@ -59,10 +90,21 @@ function store(database: Database, content: Uint8Array, format: IconFormat, seal
 }
 
 /** Stores a picture and answers its name. Refuses the request when it is none. */
-export function storePicture(database: Database, content: Uint8Array): string {
-  const format = pictureFormat(content);
+export function storePicture(database: Database, content: Uint8Array, limits = ICON): string {
+  const format = pictureFormat(content, limits);
   if (!format) throw new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
-  return store(database, content, format, false);
+  return store(database, content, format, limits);
+}
+
+/** Stores a picture for the place behind the lists. It stays for as long as its account. */
+export function storeBackground(
+  database: Database,
+  account: number,
+  content: Uint8Array,
+): { name: string; digest: string } {
+  const name = storePicture(database, content, BACKGROUND);
+  database.run("INSERT INTO background (account, name) VALUES (?, ?) ON CONFLICT DO NOTHING", account, name);
+  return { name, digest: digestOf(content) };
 }
 
 /** Stores an icon, plain or the text of a sealed one, and answers what belongs into the item's `icon`. */
@@ -75,7 +117,7 @@ export function storeIcon(
   if (!sealed) return ICON_PATH + storePicture(database, content);
   const known = format && Object.hasOwn(ICON_TYPES, format) ? (format as IconFormat) : "png";
   // Without a path: nobody can load it by its address.
-  return store(database, content, known, true);
+  return store(database, content, known, { bytes: MAX_PICTURE_BYTES, sealed: true });
 }
 
 /** Drops the pictures from before there were rules that wouldn't be taken any more. Looks at each once, and answers their names. */
@@ -108,6 +150,7 @@ const PICTURE_USES = [
   "SELECT icon FROM stack",
   "SELECT icon FROM original",
   "SELECT icon FROM site_data",
+  "SELECT name AS icon FROM background",
 ];
 
 /** The names of pictures that stand somewhere in these choices. */
@@ -120,7 +163,8 @@ export function picturesOf(database: Database, account: number): string[] {
   const icons = database.all<{ icon: string }>(
     `SELECT icon FROM account WHERE id = ?1 UNION SELECT icon FROM collection WHERE account = ?1
      UNION SELECT icon FROM stack WHERE account = ?1 UNION SELECT icon FROM original WHERE account = ?1
-     UNION SELECT site_data.icon FROM site_data JOIN stack USING (stack_id) WHERE account = ?1`,
+     UNION SELECT site_data.icon FROM site_data JOIN stack USING (stack_id) WHERE account = ?1
+     UNION SELECT name FROM background WHERE account = ?1`,
     account,
   );
   const choices = database.all<{ value: string }>(

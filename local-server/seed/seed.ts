@@ -196,6 +196,7 @@ export async function seedAccount(database: Database, passwords: Passwords, book
     fill(database, account, bookmarks, now);
     // Somebody who has kept bookmarks for years isn't asked how to start.
     presetSetting(database, account.id, "starting_choices_dismiss", 1, now);
+    presetSetting(database, account.id, "firstRunCompleted", 1, now);
     seedCollections(database, account, collectionPasswords);
   });
 }

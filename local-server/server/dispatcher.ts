@@ -49,6 +49,7 @@ import { reminderProcedures, reminderTexts } from "../reminders/index.ts";
 import { appDataProcedures, settingProcedures } from "../settings/index.ts";
 import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
+import { themeProcedures, userThemeProcedures } from "../themes/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
 import { documentRefusal, enter, NoRight, requireNamed } from "./rights.ts";
 
@@ -111,6 +112,8 @@ export class Dispatcher {
       siteDataProcedures(sites),
       splashProcedures,
       statusProcedures(releases),
+      themeProcedures,
+      userThemeProcedures,
     );
   }
 

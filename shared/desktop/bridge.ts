@@ -37,6 +37,8 @@ export interface DesktopCoreBridge {
   readonly hasMacTitlebar: boolean;
   getWindowKind(): DesktopWindowKind | "";
   getInitialAppearance(): DesktopWindowAppearance | null;
+  /** Another page has changed how the managers' windows look. */
+  onAppearance(callback: (settings: DesktopSettings) => void): Unsubscribe;
   onWindowChrome(callback: (state: WindowChromeState) => void): Unsubscribe;
   getBuildInfo(): Promise<DesktopBuildInfo>;
   getSettings(): Promise<DesktopSettings>;

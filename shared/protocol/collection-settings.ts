@@ -86,6 +86,7 @@ export type CollectionSettingValue<Name extends CollectionSettingName> = ValueOf
  * the same controls serve both.
  */
 export const SHARED_LOOK = [
+  "brightness",
   "background-image",
   "backgroundMotion",
   "backgroundBrightness",

@@ -187,3 +187,11 @@ export {
 export type { PageDetails } from "./site-data.ts";
 export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";
+export { THEME_SOURCES, type ThemeSource } from "./theme-sources.ts";
+export {
+  FIRST_THEME_OUTCOMES,
+  MAX_USER_THEMES,
+  type UserThemeManifestRecord,
+  type UserThemeRecord,
+  userThemes,
+} from "./themes.ts";

@@ -38,7 +38,7 @@ export const FEATURE_FLAGS = {
   leftBar: true,
   themeSystem: true,
   /** A new account chooses its first theme. */
-  onboardingThemes: false,
+  onboardingThemes: true,
 };
 export type FeatureFlags = typeof FEATURE_FLAGS;
 

@@ -22,6 +22,7 @@ import { settings } from "./settings.ts";
 import { shares } from "./shares.ts";
 import { siteData } from "./site-data.ts";
 import { status } from "./status.ts";
+import { themes, userThemes } from "./themes.ts";
 
 export const procedures = mergeAreas(
   accounts,
@@ -41,6 +42,8 @@ export const procedures = mergeAreas(
   shares,
   siteData,
   status,
+  themes,
+  userThemes,
 );
 
 export type Procedures = typeof procedures;

@@ -17,6 +17,7 @@ import {
   wholeUpTo,
 } from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
+import { THEME_SOURCES } from "./theme-sources.ts";
 
 /** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
 export interface AccountSettings {
@@ -143,6 +144,8 @@ export const SETTINGS = {
   pinnedFolder: { group: "ui", value: itemOrNone },
   /** 0 follows the system, 1 is reduced, 2 is full. */
   motionPreference: { group: "display", value: wholeUpTo(2) },
+  /** Of the page: "" is dark. */
+  brightness: { group: "display", value: oneOf(["", "dim", "light"]) },
   /** Whether the picture behind the lists moves. */
   backgroundMotion: { group: "display", value: onOff },
   backgroundBrightness: { group: "display", value: brightness, savedBy: "backgroundBrightness" },
@@ -162,6 +165,15 @@ export const SETTINGS = {
   /** The texts outside of the lists. */
   backgroundTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   backgroundTextColor: { group: "display", value: color, savedBy: "displaySetting" },
+  /** Which theme the look comes from. Themes that somebody has changed since are "customized" and have no id. */
+  selectedThemeSource: { group: "themes", value: oneOf(THEME_SOURCES), ofArea: true },
+  selectedThemeId: { group: "themes", value: text(80), ofArea: true },
+  /** The JSON text of the times at which other themes take over. */
+  themeSchedule: { group: "themes", value: text(20_000), ofArea: true },
+  /** The first one of an account, which it has while nothing says where its look comes from. */
+  firstRunThemeId: { group: "themes", value: text(80), ofArea: true },
+  /** Somebody has chosen the account's first theme, or wants none. */
+  firstRunCompleted: { group: "themes", value: onOff, ofArea: true },
 } as const satisfies Record<string, Setting>;
 
 export type SettingName = keyof typeof SETTINGS;

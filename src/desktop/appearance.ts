@@ -1,5 +1,19 @@
 /** Makes the page's own background match the native effect of its window. */
-import { APPEARANCE_MODES, type DesktopWindowAppearance, isOn, wholeNumber } from "../../shared/desktop/index.ts";
+import {
+  APPEARANCE_MODES,
+  type DesktopSettings,
+  type DesktopWindowAppearance,
+  desktopAppearanceSnapshot,
+  isOn,
+  wholeNumber,
+} from "../../shared/desktop/index.ts";
+
+declare global {
+  interface DocumentEventMap {
+    /** The window looks otherwise, by a theme or by what somebody has done in another window. */
+    "dovenix:desktop-appearance": CustomEvent<{ appearance: DesktopWindowAppearance; settings: DesktopSettings }>;
+  }
+}
 
 /** Themes and old settings hold these values in other forms too. */
 type AppearanceInput = { readonly [Field in keyof DesktopWindowAppearance]?: unknown };
@@ -24,4 +38,11 @@ export function applyDesktopPageAppearance(appearance: AppearanceInput | null): 
   root.style.setProperty("--desktop-window-transparency", String(shownTransparency));
   root.style.setProperty("--desktop-background-opacity", share(100 - shownTransparency));
   root.style.setProperty("--desktop-background-image-opacity", share(shownImage));
+}
+
+/** Has the page follow a look that wasn't chosen on it: its own background, and the controls that may be there. */
+export function followDesktopAppearance(settings: DesktopSettings): void {
+  const appearance = desktopAppearanceSnapshot(settings);
+  applyDesktopPageAppearance(appearance);
+  document.dispatchEvent(new CustomEvent("dovenix:desktop-appearance", { detail: { appearance, settings } }));
 }

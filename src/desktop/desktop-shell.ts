@@ -6,11 +6,12 @@
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
 import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";
 import { installFileChooser } from "../core/ui/index.ts";
-import { applyDesktopPageAppearance } from "./appearance.ts";
+import { applyDesktopPageAppearance, followDesktopAppearance } from "./appearance.ts";
 import {
   getDesktopInitialAppearance,
   getDesktopSettings,
   getDesktopWindowKind,
+  onDesktopAppearance,
   onDesktopOverlayHiding,
   onDesktopOverlayShown,
 } from "./desktop-bridge.ts";
@@ -44,8 +45,12 @@ function followWindow(): void {
   const { dovenixDesktop } = globalThis;
   if (dovenixDesktop?.onMediaTransition) installMediaTransition(dovenixDesktop);
   if (dovenixDesktop?.onMediaCurtain) installMediaCurtain(dovenixDesktop);
+  onDesktopAppearance(followDesktopAppearance);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
+  // Whoever holds something that others wait for gives it up while nobody looks.
+  onDesktopOverlayHiding(() => window.dispatchEvent(new Event("dovenix-document-suspend")));
+  onDesktopOverlayShown(() => window.dispatchEvent(new Event("dovenix-document-resume")));
   installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));
   if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);
   // A page that loads later than its window was made starts with an old look; reading the settings renews it.

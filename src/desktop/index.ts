@@ -5,7 +5,7 @@ export {
   platformAccelerator,
   validateAccelerator,
 } from "../../shared/desktop/index.ts";
-export { applyDesktopPageAppearance } from "./appearance.ts";
+export { applyDesktopPageAppearance, followDesktopAppearance } from "./appearance.ts";
 export * from "./browser-flags.ts";
 export * from "./desktop-bridge.ts";
 export { installDesktopShell } from "./desktop-shell.ts";

@@ -15,6 +15,7 @@ import {
   AppState,
   type BookmarksState,
   isEncryptionProcessing,
+  isOn,
   missingKeys,
   unlock as unlockAccount,
   type WhichKey,
@@ -124,7 +125,7 @@ async function lookEarly(
   visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
   visit.throwIfAborted();
-  await takeOverAccount(beginning, false, visit);
+  await takeOverAccount(beginning, visit);
   const release = holdClicks(AbortSignal.any([visit, ended]));
   await showFirstList(beginning.stack, undefined, visit);
   // The list gives it back when it is whole: what was added before would be missing in the rest.
@@ -185,13 +186,20 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
   const steps = isFirstRun ? await optional(NO_STEPS, () => onboarding!.begin(answer)) : undefined;
   visit.throwIfAborted();
   if (steps) await ask(visit, () => steps.runBeforeBookmarks());
-  await applyLoadedLists(answer, { isFirstRun, isConverting, release }, visit);
+  await applyLoadedLists(answer, { isConverting, release }, visit);
   if (steps) await optional(NO_STEPS, () => steps.runAfterBookmarks());
   visit.throwIfAborted();
   if (isPublic) return;
   const isAdding = await offerWhatWaits(answer, visit);
   const { new_features } = answer;
-  if (!new_features || isFirstRun || isAsked || isAdding || isConverting) return;
+  const mayAsk = !(isFirstRun || isAsked || isAdding || isConverting);
+  const { startThemes } = managerHooks;
+  const hasChosen =
+    startThemes &&
+    isOn(state.featureFlags["themeSystem"]) &&
+    (await optional("The account's theme could not be prepared.", () => startThemes(visit, { mayAsk })));
+  visit.throwIfAborted();
+  if (!new_features || !mayAsk || hasChosen) return;
   if (onboarding) await optional("What is new could not be told.", () => onboarding.showNewFeatures(new_features));
 }
 

@@ -24,15 +24,12 @@ import {
 import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading } from "./load-state.ts";
-import { managerHooks } from "./manager-hooks.ts";
 import { optional } from "./optional.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
 import { readyFeatures } from "./run-features.ts";
 import { applyStickyStacks } from "./sticky-lists.ts";
 
 export interface ApplyOptions {
-  /** The account's first steps choose its theme. */
-  isFirstRun: boolean;
   /** The account is on its way to or from encryption. */
   isConverting: boolean;
   /**
@@ -51,7 +48,7 @@ const KEPT: ReadonlySet<string> = new Set(["proc", "stackMenu", "__proto__"]);
 let loadedMembers: string[] = [];
 
 /** Makes an account or collection the open one, in its own look and without its items. Nothing of the one before stays. */
-export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, visit: AbortSignal): Promise<void> {
+export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): Promise<void> {
   // The tree and the cursor that belongs to it come together, later.
   const { stack: _stack, sync: _sync, ...account } = answer;
   const members = state as unknown as Record<string, unknown>;
@@ -81,11 +78,6 @@ export async function takeOverAccount(answer: LoadAnswer, isFirstRun: boolean, v
     return;
   }
   applyAccountDisplaySettings();
-  const { startThemes } = managerHooks;
-  if (state.featureFlags["themeSystem"] && startThemes) {
-    await optional("The account's theme could not be prepared.", () => startThemes(visit, { isFirstRun }));
-    visit.throwIfAborted();
-  }
 }
 
 /**
@@ -106,11 +98,11 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
 /** Shows what a load has answered, and opens what the address names or somebody has pinned. */
 export async function applyLoadedLists(
   answer: LoadAnswer,
-  { isConverting, isFirstRun, release }: ApplyOptions,
+  { isConverting, release }: ApplyOptions,
   visit: AbortSignal,
 ): Promise<void> {
   const { stack, sync } = answer;
-  if (!release) await takeOverAccount(answer, isFirstRun, visit);
+  if (!release) await takeOverAccount(answer, visit);
   if (release) {
     openTree(stack)();
     Object.assign(state, { stack, sync });

@@ -5,7 +5,7 @@
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
 import { askToLogOut } from "../accounts/logout/index.ts";
-import { firstSteps } from "../accounts/onboarding/index.ts";
+import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
 import { takeUpKeptEdits } from "../bookmarks/index.ts";
@@ -13,6 +13,7 @@ import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
+import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
 import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
@@ -41,6 +42,7 @@ import { backgroundSettings } from "../sharing/background/index.ts";
 import { sharingSettings, startSharing } from "../sharing/publish/index.ts";
 import { collectionSettings } from "../sharing/settings-pages/index.ts";
 import { loadKeptSuggestionsRow } from "../suggestions/account/index.ts";
+import { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSettings } from "../themes/index.ts";
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
@@ -108,9 +110,20 @@ export const features: readonly Feature[] = [
     },
     ready: (visit) => void followReminders(visit),
   },
+  // Nobody waits for the server here.
+  { name: "documents", start: startDocuments, ready: () => void takeUpKeptDocuments() },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
+  {
+    name: "themes",
+    start(visit) {
+      managerHooks.startThemes = startThemes;
+      onboardingHooks.applyFirstRunCuratedThemeIfNeeded = applyFirstRunCuratedThemeIfNeeded;
+      followThemes(visit);
+    },
+    settings: themeSettings,
+  },
   { name: "clipboard", start: startClipboard },
   { name: "keyboard", start: installKeyboardNavigation },
   {

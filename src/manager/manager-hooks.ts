@@ -44,8 +44,11 @@ export interface ManagerHooks {
    */
   confirmEmail?(email: string, endpoint: string): Promise<boolean>;
   onboarding?: Onboarding;
-  /** Prepares the account's theme, lets a new account choose one, and starts the daily schedule. */
-  startThemes?(visit: AbortSignal, options: { isFirstRun: boolean }): Promise<void>;
+  /**
+   * Replaces a theme that is gone, lets an account without one choose, and starts the daily schedule. The lists are there by then.
+   * Answers whether somebody was asked; without `mayAsk` nobody is.
+   */
+  startThemes?(visit: AbortSignal, options: { mayAsk: boolean }): Promise<boolean>;
 }
 
 export const managerHooks: ManagerHooks = {};

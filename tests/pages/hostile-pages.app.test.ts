@@ -94,6 +94,7 @@ async function register(name: string) {
   const { hash } = await send<SignedInAnswer>("/accounts", account);
   const post = <Answer>(fields: Record<string, string>) => send<Answer>(`/bookmarks/index/acc/${hash}`, fields);
   for (const proc of ["onboarded", "starting_choices_dismiss"]) await post({ proc, value: "1" });
+  await post({ proc: "theme_first_run_complete", theme_system_enabled: "1", theme_id: "", status: "skipped" });
   const add = async (parent_id: number, path: string): Promise<number> => {
     const value = path && encodeURIComponent(encodeURIComponent(address + path));
     const fields = { parent_id: String(parent_id), is_url: String(path !== ""), nickname: path || "Traps", value };

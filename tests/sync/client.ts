@@ -152,6 +152,11 @@ export const client = {
     const url = `${accountEndpoint}/${hash}`;
     for (const proc of ["onboarded", "starting_choices_dismiss"] as const)
       await callProcedure(proc, { value: 1 }, { url });
+    await callProcedure(
+      "theme_first_run_complete",
+      { theme_system_enabled: 1, theme_id: "", status: "skipped" },
+      { url },
+    );
     return hash;
   },
 

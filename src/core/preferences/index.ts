@@ -13,6 +13,7 @@ export {
   readMotionPreference,
   showBrightness,
   sliderForMotionPreference,
+  writeBrightness,
   writeMotionPreference,
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isForeignFrame, isOutsideDesktop, isSafari } from "./platform-flags.ts";

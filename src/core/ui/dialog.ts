@@ -10,6 +10,8 @@ import { makeElement } from "./make-element.ts";
 import { hasOpenPopover } from "./top-layer.ts";
 
 export interface DialogOptions {
+  /** What covers the page, where the caller has an element of its own for it. */
+  backdrop?: HTMLElement | undefined;
   /** What screen readers call the dialog where it has no heading. */
   label?: string | undefined;
   /** Its level among the page's dialogs, where the usual one doesn't fit. */
@@ -41,7 +43,7 @@ let lastId = 0;
 
 export class Dialog {
   /** What covers the page. */
-  readonly backdrop = makeElement("div");
+  readonly backdrop: HTMLElement;
   readonly frame: HTMLElement;
   /** Gets the focus first; the first field unless set, or else the main button. */
   firstFocus: HTMLElement | undefined;
@@ -54,6 +56,7 @@ export class Dialog {
   /** Makes a dialog of an element, which may still be filled until the dialog opens. */
   constructor(frame: HTMLElement, options: DialogOptions = {}) {
     this.frame = frame;
+    this.backdrop = options.backdrop ?? makeElement("div");
     this.#options = options;
   }
 

@@ -39,7 +39,7 @@ export function setBackgroundImage(image: BackgroundImage, done?: BackgroundDone
   });
   loader.set(shown, done);
   window.addEventListener("dovenix-viewport-scroll", followLists);
-  followLists();
+  followSoon();
 }
 
 export function clearBackgroundImage(): void {
@@ -52,7 +52,7 @@ export function clearBackgroundImage(): void {
 /** Whether the picture moves with the lists. */
 export function setBackgroundMotion(value: unknown): void {
   document.body.classList.toggle("backgroundMotion", Number(value) === 1);
-  if (shown) followLists();
+  if (shown) followSoon();
 }
 
 /** The next screen has layers of its own. */
@@ -76,6 +76,14 @@ export function storedBackgroundImage(): BackgroundImage | undefined {
 /** Pictures that the server keeps are named by their path. */
 function pictureAddress(address: string): string {
   return new URL(address, serverAddress).href;
+}
+
+let frame = 0;
+
+/** With the next frame: the page may be changing its whole look, and would have to lay out its lists in between to say where they are. */
+function followSoon(): void {
+  cancelAnimationFrame(frame);
+  frame = requestAnimationFrame(followLists);
 }
 
 function followLists(): void {

@@ -158,6 +158,10 @@ const SWITCH_TIME = 1000;
 
 /** What of the look changes with a setting alone. */
 const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
+  brightness(value) {
+    showBrightness(value);
+    keepAccountBrightness(value);
+  },
   motionPreference: applyMotionPreference,
   // The switch that was turned still slides.
   reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),

@@ -56,13 +56,19 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
   await page.getByRole("heading", { name: "Show this video here?" }).waitFor();
   expect(asked).toEqual([]);
   await page.getByRole("button", { name: "Enable this widget" }).click();
-  const video = page.locator(".linkDetailsEmbed video");
-  await video.evaluate((film: HTMLVideoElement) => film.play());
+  const video = page.locator("video[src$='harbour.webm']");
+  await video.evaluate((film: HTMLVideoElement) => {
+    // At its end the next film would follow.
+    film.loop = true;
+    return film.play();
+  });
   await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0.2);
+  await video.evaluate((film: HTMLVideoElement) => film.pause());
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "ferry" }).click();
   await page.getByText("The player didn’t load.").waitFor();
   files["/ferry.webm"] = files["/harbour.webm"]!;
   await page.getByRole("button", { name: "Try again" }).click();
-  await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(0);
+  const late = page.locator("video[src$='ferry.webm']");
+  await expect.poll(() => late.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(0);
 });

@@ -25,9 +25,9 @@ export interface AccountChanges {
   };
   /**
    * One setting. The account's settings hold the new value already. What this page chooses is told twice: at once, and when the
-   * server has it.
+   * server has it. `isTogether`: it belongs to a change of several, such as a theme; nobody has chosen this one by itself.
    */
-  settings: { name: string; value: unknown; isSaved: boolean };
+  settings: { name: string; value: unknown; isSaved: boolean; isTogether?: boolean };
   /** Somebody has changed how the window looks on this device, which the themes of an account know too. */
   windowLook: { settings: DesktopSettings };
   /**

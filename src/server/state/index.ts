@@ -25,6 +25,7 @@ export {
   isOn,
   isPublicPage,
   mayChangeLook,
+  themeSystemEnabled,
 } from "./open-account.ts";
 export {
   PRIVACY_CHOICES,
@@ -43,6 +44,7 @@ export {
   type LockedAccount,
   missingKeys,
   openSealed,
+  openTogether,
   type Plain,
   type SealedPost,
   sealBytes,
@@ -68,6 +70,7 @@ export {
   type SendResult,
   type SettingChoice,
   saveSetting,
+  saveTogether,
   sendSettings,
   unsavedSettings,
 } from "./setting-saver.ts";

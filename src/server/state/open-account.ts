@@ -15,6 +15,11 @@ export function isPublicPage(): boolean {
   return account.layout === "public";
 }
 
+/** What every request about themes says: whether the page has them. */
+export function themeSystemEnabled(): 0 | 1 {
+  return isOn(account.featureFlags?.["themeSystem"]) ? 1 : 0;
+}
+
 /** Whether whoever is here may choose how the page looks to everybody: an account's owner, and administrators of a collection. */
 export function mayChangeLook(): boolean {
   return !isPublicPage() || isYes(account.web_feed_admin);

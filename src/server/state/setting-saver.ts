@@ -13,6 +13,7 @@ import {
   expectNews,
   forgetChoices,
   layChoice,
+  layChoices,
   liftChoice,
   stampChoice,
   tellOfSaved,
@@ -38,6 +39,8 @@ const REST = 1000;
 /** The last choice of one setting, from the moment it was made until the server has decided. */
 interface Choice extends SaveSettingOptions {
   value: SettingChoice;
+  /** It was made with others that belong to it. */
+  isTogether: boolean;
   /** It was made since the last request left. */
   isWaiting: boolean;
   /** It has rested enough. */
@@ -49,13 +52,13 @@ interface Choice extends SaveSettingOptions {
 }
 
 interface Decision {
-  promise: Promise<boolean>;
-  resolve(isSaved: boolean): void;
+  promise: Promise<SendResult>;
+  resolve(result: SendResult): void;
 }
 
 function awaitDecision(): Decision {
   let resolve: Decision["resolve"] = () => {};
-  const promise = new Promise<boolean>((decide) => {
+  const promise = new Promise<SendResult>((decide) => {
     resolve = decide;
   });
   return { promise, resolve };
@@ -90,26 +93,61 @@ export function endPreview(name: AnySetting): void {
  * Has the page follow a choice at once, and saves it after a second of rest. Resolves whether the last choice of that time was
  * saved; false also when the server can't be reached, and the choice will go out again.
  */
-export function saveSetting(
+export async function saveSetting(
   name: AnySetting,
   value: SettingChoice,
   { stays = false, tells = true }: SaveSettingOptions = {},
 ): Promise<boolean> {
   moved.delete(name);
-  const earlier = choices.get(name);
   // Of a choice that the device holds as well, the latest time counts.
-  if (!earlier && !stays && value === confirmedValue(name)) {
+  if (!choices.has(name) && !stays && value === confirmedValue(name)) {
     liftChoice(name);
-    return Promise.resolve(true);
+    return true;
   }
   layChoice(name, value);
-  stampChoice(name);
-  const choice = earlier ?? { value, isWaiting: true, isDue: false, decision: awaitDecision() };
-  choices.set(name, Object.assign(choice, { value, stays, tells, isWaiting: true, isDue: false }));
-  clearTimeout(choice.timer);
+  const choice = choose(name, value, { stays, tells, isTogether: false });
   choice.timer = setTimeout(() => void send(name, choice), REST);
-  void announceAccountChange("settings", { name, value, isSaved: false }, true);
-  return choice.decision.promise;
+  return (await choice.decision.promise) === "saved";
+}
+
+/** Notes a choice that the page follows already. It still has to be sent. */
+function choose(
+  name: AnySetting,
+  value: SettingChoice,
+  options: Required<SaveSettingOptions> & Pick<Choice, "isTogether">,
+): Choice {
+  stampChoice(name);
+  const made = { value, ...options, isWaiting: true, isDue: false };
+  const choice: Choice = Object.assign(choices.get(name) ?? { decision: awaitDecision() }, made);
+  choices.set(name, choice);
+  clearTimeout(choice.timer);
+  void announceAccountChange("settings", { name, value, isSaved: false, isTogether: options.isTogether }, true);
+  return choice;
+}
+
+/**
+ * Has the page follow choices that belong together, and sends all of them at once. Answers for each what the server decides in the
+ * end, however long it can't be reached. Nobody is told: whoever asks for this does that.
+ */
+export function saveTogether(values: ReadonlyMap<AnySetting, SettingChoice>): Map<AnySetting, Promise<SendResult>> {
+  for (const name of values.keys()) moved.delete(name);
+  layChoices(values);
+  const made = [...values].map(
+    ([name, value]) => [name, choose(name, value, { stays: false, tells: false, isTogether: true })] as const,
+  );
+  return new Map(
+    made.map(([name, choice]) => {
+      void send(name, choice);
+      return [name, finalResult(choice)];
+    }),
+  );
+}
+
+async function finalResult(choice: Choice): Promise<SendResult> {
+  let result: SendResult;
+  do result = await choice.decision.promise;
+  while (result === "unreached");
+  return result;
 }
 
 /**
@@ -137,7 +175,7 @@ async function sendWaiting(): Promise<boolean> {
       return promise;
     }),
   );
-  return results.every(Boolean);
+  return results.every((result) => result === "saved");
 }
 
 function send(name: AnySetting, choice: Choice): Promise<void> {
@@ -165,7 +203,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   if (choice.isWaiting) return;
   if (result === "unreached") {
     choice.isWaiting = true;
-    choice.decision.resolve(false);
+    choice.decision.resolve(result);
     choice.decision = awaitDecision();
     if (choice.tells) tellOfWait();
     // Once is enough, however often it goes out in vain.
@@ -176,14 +214,14 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   choices.delete(name);
   if (result !== "saved" && choice.stays) confirmChoice(name, choice.value);
   if (!moved.has(name)) liftChoice(name);
-  if (result === "saved") void tellOfSaved(name, true);
+  if (result === "saved") void tellOfSaved(name, true, choice.isTogether);
   else if (result === "refused" && choice.tells) {
     const text = choice.stays
       ? "[[Dovenix's server could not save your choice. It holds on this device. =sv1own]]"
       : "[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]";
     showHardMessage(lang(text));
   }
-  choice.decision.resolve(result === "saved");
+  choice.decision.resolve(result);
 }
 
 function tellOfWait(): void {
@@ -199,7 +237,7 @@ export const unsavedSettings: UnsavedHolder = {
   drop() {
     for (const { decision, timer } of choices.values()) {
       clearTimeout(timer);
-      decision.resolve(false);
+      decision.resolve("dropped");
     }
     choices.clear();
     moved.clear();

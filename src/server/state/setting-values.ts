@@ -97,27 +97,40 @@ function tellFollowers(name: AnySetting): void {
 }
 
 /** Answers whether that changes anything. */
-function write(name: AnySetting, value: unknown): boolean {
+function put(name: AnySetting, value: unknown): boolean {
   const group = groupOf(name);
   const { key } = settingPlace(name);
   if (group[key] === value) return false;
   if (value === undefined) delete group[key];
   else group[key] = value;
-  tellFollowers(name);
   return true;
 }
 
+function write(name: AnySetting, value: unknown): boolean {
+  const isNew = put(name, value);
+  if (isNew) tellFollowers(name);
+  return isNew;
+}
+
 /** Tells everybody of a value that the server has. */
-export function tellOfSaved(name: AnySetting, isOwn: boolean): Promise<void> {
-  return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true }, isOwn);
+export function tellOfSaved(name: AnySetting, isOwn: boolean, isTogether = false): Promise<void> {
+  return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true, isTogether }, isOwn);
 }
 
 /** Has a choice hold over whatever the server says. */
 export function layChoice(name: AnySetting, chosen: unknown): void {
-  const over = laid.get(name);
-  if (over) over.chosen = chosen;
-  else laid.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
-  write(name, chosen);
+  layChoices(new Map([[name, chosen]]));
+}
+
+/** Has several choices hold. Whoever follows one of them finds all of them there. */
+export function layChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
+  const changed = [...choices].filter(([name, chosen]) => {
+    const over = laid.get(name);
+    if (over) over.chosen = chosen;
+    else laid.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
+    return put(name, chosen);
+  });
+  for (const [name] of changed) tellFollowers(name);
 }
 
 /** Notes when somebody has chosen, where the settings have the times of all choices. */

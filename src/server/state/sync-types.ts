@@ -55,6 +55,11 @@ export interface SyncEngine {
    * must not wait for it.
    */
   settled(): Promise<void>;
+  /**
+   * Has the account's other windows hear of this page's changes only when this has settled, so that changes which belong together
+   * reach them together.
+   */
+  tellAfter(changes: Promise<unknown>): void;
   /** Every guarded write waits for this before it is sent. */
   beforeSave(): Promise<void>;
   /** Watches a link whose site data the server is still fetching; answers whether it is watched. */

@@ -48,6 +48,7 @@ export function installSyncEngine(): void {
     get: () => state.sync,
     generalUpdate: (answer, fromPing, fromFocus) => tree.take(answer, { fromPing, fromFocus }),
     settled: () => tree.settled(),
+    tellAfter: (changes) => pings.tellAfter(changes),
     beforeSave: () => tree.beforeSave(),
     watchProxy: (record, progress) => current.isOpen && !state.key_check && watched.watch(record, progress),
     beginMove: (moves) => tree.begin(moves),

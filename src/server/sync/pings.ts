@@ -39,6 +39,9 @@ export class Pings {
   #isApplyingProgress = false;
   #toldAt = Number.NEGATIVE_INFINITY;
   #willTell = false;
+  /** Changes that other windows are to hear of together, and whether there is something to tell of. */
+  #together = 0;
+  #tellsLater = false;
 
   constructor(session: AccountSession, tree: TreeKeeper, watched: WebDataWatchQueue) {
     this.#session = session;
@@ -149,7 +152,8 @@ export class Pings {
 
   /** Has the account's other windows on this device ask at once. What comes too soon after the last time counts as well. */
   tellOtherWindows(): void {
-    if (this.#willTell) return;
+    if (this.#together) this.#tellsLater = true;
+    if (this.#willTell || this.#together) return;
     this.#willTell = true;
     const { hash } = AppState.bookmarks;
     setTimeout(
@@ -160,6 +164,18 @@ export class Pings {
       },
       this.#toldAt + TELL_PERIOD - performance.now(),
     );
+  }
+
+  /** See `tellAfter` of the sync engine. */
+  tellAfter(changes: Promise<unknown>): void {
+    this.#together++;
+    const end = () => {
+      this.#together--;
+      if (this.#together || !this.#tellsLater) return;
+      this.#tellsLater = false;
+      this.tellOtherWindows();
+    };
+    changes.then(end, end);
   }
 
   #hearOtherWindow({ key, newValue }: StorageEvent): void {

@@ -1,12 +1,14 @@
 /** The way of the account's settings to the server. When they go out, the saver in `server/state/` decides. */
 import {
   type CollectionScene,
+  type CollectionSettings,
   type DisplaySetting,
   type PlainSetting,
   SETTINGS,
   type Setting,
   type SettingName,
   SHARED_LOOK,
+  type ThemeSource,
 } from "../../../shared/protocol/index.ts";
 import { callProcedure, ProcedureError } from "../requests/index.ts";
 import {
@@ -18,10 +20,14 @@ import {
   type SendResult,
   type SettingChoice,
   settingPlace,
+  settingValue,
   takeCollectionSettings,
   takeSettings,
+  themeSystemEnabled,
   unsavedSettings,
 } from "../state/index.ts";
+
+const sync = () => AppState.bookmarks.sync;
 
 /** Counts the choices for collections that have gone out. */
 let sentForCollections = 0;
@@ -29,28 +35,88 @@ let sentForCollections = 0;
 /** What administrators choose for the collection whose page is open. */
 async function postForCollection(name: AnySetting, value: SettingChoice): Promise<void> {
   const { group, key } = settingPlace(name);
-  const setting = { sync: () => AppState.bookmarks.sync, scene: group as CollectionScene, key };
+  const setting = { sync, scene: group as CollectionScene, key };
   const options = { sync: `collection ${name}`, takesEvents: true };
-  const turn = ++sentForCollections;
-  const { settings } =
+  await takeAnswer(
     value === undefined
-      ? await callProcedure("web_feed_remove_setting", setting, options)
-      : await callProcedure("web_feed_setting", { ...setting, value: String(value) }, options);
+      ? callProcedure("web_feed_remove_setting", setting, options)
+      : callProcedure("web_feed_setting", { ...setting, value: String(value) }, options),
+  );
+}
+
+async function takeAnswer(answer: Promise<{ settings: CollectionSettings }>): Promise<void> {
+  const turn = ++sentForCollections;
+  const { settings } = await answer;
   // Answers to different settings may overtake each other: an older one doesn't know of what was chosen since.
   if (turn === sentForCollections) takeCollectionSettings(settings);
 }
 
-function isOfCollection(name: AnySetting): boolean {
-  return !Object.hasOwn(SETTINGS, name) || (isPublicPage() && SHARED_LOOK.some((shared) => shared === name));
+type Choices = ReadonlyMap<AnySetting, SettingChoice>;
+
+/** Gathers what is sent in one go, and posts it as one. */
+function together(
+  post: (choices: Choices) => Promise<void>,
+): (name: AnySetting, value: SettingChoice) => Promise<void> {
+  let gathered: Map<AnySetting, SettingChoice> | undefined;
+  let posted: Promise<void>;
+  return (name, value) => {
+    if (!gathered) {
+      const choices = new Map<AnySetting, SettingChoice>();
+      gathered = choices;
+      posted = Promise.resolve().then(() => {
+        gathered = undefined;
+        return post(choices);
+      });
+    }
+    gathered.set(name, value);
+    return posted;
+  };
+}
+
+/** Where a look comes from takes two settings. */
+const SELECTION: ReadonlySet<AnySetting> = new Set(["selectedThemeSource", "selectedThemeId"]);
+
+function selection() {
+  return {
+    theme_source: (settingValue("selectedThemeSource") ?? "customized") as ThemeSource,
+    theme_id: String(settingValue("selectedThemeId") ?? ""),
+  };
+}
+
+const postSelection = together(async () => {
+  const fields = { sync, theme_system_enabled: themeSystemEnabled(), ...selection() };
+  await callProcedure("theme_selection_save", fields, { sync: "themeSelection", takesEvents: true });
+});
+
+/** A collection gets a whole look at once: its visitors never see half of one. */
+const postLook = together(async (choices) => {
+  const [[name, value] = []] = choices;
+  if (choices.size === 1 && name) return postForCollection(name, value);
+  const look = [...choices].filter(([each]) => !SELECTION.has(each));
+  const fields = {
+    sync,
+    theme_system_enabled: themeSystemEnabled(),
+    display_set: JSON.stringify(Object.fromEntries(look.filter(([, each]) => each !== undefined))),
+    display_delete: JSON.stringify(look.flatMap(([each, chosen]) => (chosen === undefined ? [each] : []))),
+    ...(look.length < choices.size ? selection() : { theme_source: "", theme_id: "" }),
+  };
+  await takeAnswer(callProcedure("web_feed_theme_apply", fields, { sync: "publicTheme", takesEvents: true }));
+});
+
+function isOfLook(name: AnySetting): boolean {
+  return SELECTION.has(name) || SHARED_LOOK.some((shared) => shared === name);
 }
 
 async function post(name: AnySetting, value: SettingChoice): Promise<void> {
-  if (isOfCollection(name)) await postForCollection(name, value);
+  if (!Object.hasOwn(SETTINGS, name)) await postForCollection(name, value);
+  else if (isPublicPage() && isOfLook(name)) {
+    // Pictures are posted by themselves.
+    await (name === "background-image" ? postForCollection : postLook)(name, value);
+  } else if (SELECTION.has(name)) await postSelection(name, value);
   else await postForAccount(name as SettingName, value);
 }
 
 async function postForAccount(name: SettingName, value: SettingChoice): Promise<void> {
-  const sync = () => AppState.bookmarks.sync;
   const options = { sync: name, takesEvents: true };
   if (value === undefined) {
     // Of an account's settings only the picture can be taken away.

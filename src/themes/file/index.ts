@@ -10,6 +10,7 @@ export {
   sanitizeBackgroundImageMeta,
   THEME_BACKGROUND_META_LIMITS,
 } from "./background-meta.ts";
+export { bytesFromBase64 } from "./base64.ts";
 export {
   type CompressedThemeFile,
   type DecodedThemeFileInput,

@@ -1,4 +1,5 @@
 /** Where people choose a file to import, on the page "Data" of the settings. While one comes in, it has the page for itself. */
+import "../../core/ui/progress-track.css";
 import "./import-row.css";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";

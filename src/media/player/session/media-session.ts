@@ -258,8 +258,6 @@ export class MediaSession implements RowSession {
     // A row that people see takes the place of one that waits or plays out of sight.
     this.options = { ...this.options, resume: null, background: false, ...options, source, root };
     anchor.classList.add("media-player-anchor");
-    // The bar is there, and needs no place kept free.
-    anchor.classList.remove("embed-with-bar");
     this.#panel.attach(anchor);
     this.update();
   }

@@ -25,12 +25,15 @@ beforeEach(() => {
 it("plays and pauses with Space, once for each press", () => {
   expect(press(" ")).toEqual([true, true, 1]);
   expect(press(" ", "<p>", { repeat: true })).toEqual([true, true, 1]);
+  // The row of a link
+  expect(press(" ", "<a class='menuItem' href='#'>")).toEqual([true, true, 2]);
 });
 
 it.each([
   ["<input>"],
   ["<div contenteditable='true'><b>"],
   ["<button><svg>"],
+  ["<a class='menuItem' role='button' href='#'>"],
   ["<div role='menu'><div role='menuitemradio'>"],
   ["<div class='media-surface'><p>"],
   ["<div class='media-controls'><p>"],

@@ -29,15 +29,9 @@ const KEEPS_ARROWS = [
 
 /** Within these Space presses, chooses or writes. The player's own surface and bar take it themselves. */
 const KEEPS_SPACE = [
-  ...[
-    "input",
-    "textarea",
-    "select",
-    "button",
-    "summary",
-    "a[href]",
-    "[contenteditable]:not([contenteditable='false'])",
-  ],
+  ...["input", "textarea", "select", "button", "summary", "[contenteditable]:not([contenteditable='false'])"],
+  // On a link's row in the lists it does nothing; on that of a folder, a button, it opens.
+  ':is(a[href], [role="link"]):not(.menuItem)',
   ...roles(
     "button",
     "menuitem",
@@ -49,7 +43,7 @@ const KEEPS_SPACE = [
     "radio",
     "slider",
   ),
-  ...roles("spinbutton", "combobox", "textbox", "tab", "link"),
+  ...roles("spinbutton", "combobox", "textbox", "tab"),
   ...[".media-surface", ".media-controls"],
 ].join(", ");
 

@@ -3,7 +3,7 @@
  * device and is kept by the main process; only how much moves is a setting of the account.
  */
 import "./app-page.css";
-import type { DesktopSettings, DesktopWindowAppearance, SettingsAnswer } from "../../../../shared/desktop/index.ts";
+import type { DesktopSettings, SettingsAnswer } from "../../../../shared/desktop/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import {
@@ -30,9 +30,6 @@ import { addOutsideBrowser } from "./outside-browser.ts";
 import { bindOverlaySizeButtons } from "./overlay-size.ts";
 import { addUpdates } from "./updates.ts";
 import { bindDesktopAppearanceControls } from "./window-background.ts";
-
-/** Themes tell by it that they have changed the window's look. */
-const LOOK_EVENT = "dovenix:desktop-appearance";
 
 function addGroup(body: HTMLElement, label = ""): HTMLElement {
   const group = makeElement("section", "settingsGroup");
@@ -121,11 +118,9 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     showDesktopAppearance(settings);
     updates.show(settings);
   };
-  document.addEventListener(
-    LOOK_EVENT,
-    (event) => showDesktopAppearance((event as CustomEvent<{ appearance: DesktopWindowAppearance }>).detail.appearance),
-    { signal },
-  );
+  document.addEventListener("dovenix:desktop-appearance", ({ detail }) => showDesktopAppearance(detail.appearance), {
+    signal,
+  });
 
   const refreshDesktopSettingsPage = async () => {
     // The right look, before the settings are there.

@@ -1,0 +1,3 @@
+/** What others may use of `local-server/themes/`. */
+export { themeProcedures } from "./themes.ts";
+export { userThemeProcedures } from "./user-themes.ts";

@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { moveCard } from "./card-transfers.ts";
+import { editor, open, shown } from "./editor-fixture.ts";
+
+const CARD = "[Erker](https://a.example)";
+const OTHER = "[Garten](https://b.example)";
+const press = (title: string) => userEvent.click(page.getByText(title, { exact: true }));
+
+test.each([
+  ["x", `one\n\nx|\n\ntwo`],
+  ["{Backspace}", "one|\n\ntwo"],
+  ["{ArrowRight}x", `one\n\n${CARD}\n\nx|two`],
+  ["{ArrowUp}x", `onex|\n\n${CARD}\n\ntwo`],
+  ["{Tab}{Shift>}{Tab}{/Shift}{Delete}", "one|\n\ntwo"],
+])("a pressed card is selected, and %j is for it", async (keys, after) => {
+  open(`one|\n\n${CARD}\n\ntwo`);
+  await press("Erker");
+  expect(editor.element.querySelector("[data-card-selected]")).toBe(document.activeElement);
+  await userEvent.keyboard(keys);
+  expect(shown()).toBe(after);
+});
+
+test("there is a place for the caret between cards, and behind the last one", async () => {
+  open(`one|\n\n${CARD}\n\n${OTHER}`);
+  await press("Garten");
+  await userEvent.keyboard("{ArrowDown}{Shift}x");
+  expect(shown()).toBe(`one\n\n${CARD}\n\n${OTHER}\n\nx|`);
+  open(`one\n\n${CARD}|\n\n${OTHER}`);
+  await userEvent.keyboard("{Shift}x");
+  expect(shown()).toBe(`one\n\n${CARD}\n\nx|\n\n${OTHER}`);
+});
+
+test("a card is dragged to another place", async () => {
+  open(`one|\n\n${CARD}\n\ntwo\n\nthree`);
+  await userEvent.dragAndDrop(page.getByText("Erker"), page.getByText("three"), { targetPosition: { x: 20, y: 2 } });
+  expect(shown()).toBe(`one\n\ntwo\n\n|${CARD}|\n\nthree`);
+  editor.undo();
+  expect(shown().replaceAll("|", "")).toBe(`one\n\n${CARD}\n\ntwo\n\nthree`);
+});
+
+test("the gaps above and below a card are its own place", () => {
+  const { value } = open(`one\n\n${CARD}\n\ntwo`);
+  const [, card] = value.sections;
+  const places = [0, 1, 2, 3, 4, Number.NaN].map((gap) =>
+    moveCard(value, card!.id, gap)?.next.sections.findIndex(({ type }) => type === "bookmark"),
+  );
+  expect(places).toEqual([0, undefined, undefined, 2, undefined, undefined]);
+});

@@ -1,0 +1,111 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { DocumentValue } from "../model/index.ts";
+import { bookmarks, editor, open, shown } from "./editor-fixture.ts";
+import { htmlToDocumentBlocks } from "./html-blocks.ts";
+
+const CARD = "[Erker](https://a.example)";
+
+function paste(html: string, text = ""): void {
+  const clipboardData = new DataTransfer();
+  if (html) clipboardData.setData("text/html", html);
+  if (text) clipboardData.setData("text/plain", text);
+  const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+  editor.element.firstElementChild!.dispatchEvent(event);
+}
+
+test("a page arrives as its text; nothing in it runs, and nothing is fetched", async () => {
+  open("one| two");
+  const requests = performance.getEntriesByType("resource").length;
+  Object.assign(window, { ran: false });
+  paste(`<html><head><title>No</title><style>p {}</style></head><body><script>ran = true</script>
+    <h1>Big <b>news</b></h1><h4>Small</h4><p>One<br>two <img src="/nowhere.png" alt="picture" onerror="ran = true"></p>
+    <ul><li>a</li><li><p>b</p><p>c</p></li></ul><ol><li>d</li></ol><ul><li><input type=checkbox checked>e</li></ul>
+    <table><tr><td>f</td><td>g</td></tr></table><blockquote>h</blockquote><pre>i
+  j</pre><svg><text>No</text></svg>loose <i>text</i></body></html>`);
+  expect(shown()).toBe(
+    "one\n\n## Big news\n\n### Small\n\nOne\ntwo picture\n\n- a\n- b\n    c\n\n1. d\n\n- [x] e\n\nf\n\ng\n\n> h\n\ni\n  j\n\n" +
+      "loose text|\n\n two",
+  );
+  await new Promise((done) => setTimeout(done, 50));
+  expect(performance.getEntriesByType("resource").length).toBe(requests);
+  expect(window).toHaveProperty("ran", false);
+  editor.undo();
+  expect(shown()).toBe("one| two");
+});
+
+test.each([
+  ["a<br><br><br><br>b", [{ type: "paragraph", text: "a\n\nb" }]],
+  ["<p>a</p><p></p><p> </p><p>b</p>", ["a", "", "b"].map((text) => ({ type: "paragraph", text }))],
+  ["<dl><dt>a</dt><dd>b</dd></dl>", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
+])("the HTML %j reads as blocks", (html, blocks) => {
+  expect(htmlToDocumentBlocks(html, document)).toEqual(blocks);
+});
+
+test("HTML that is too long or too deep is refused, and changes nothing", () => {
+  expect(() => htmlToDocumentBlocks("a".repeat(4_194_305), document)).toThrow(
+    "Clipboard HTML exceeds the experimental 4 MiB limit.",
+  );
+  expect(() => htmlToDocumentBlocks("<b>".repeat(102), document)).toThrow();
+});
+
+test.each([
+  ["one| two", "", "x", "onex| two"],
+  ["## one| two", "<p>x</p>", "", "## onex| two"],
+  ["# one|\n\ntwo", "<p>x</p><p>y</p>", "", "# one\n\nx\n\ny|\n\ntwo"],
+  ["- [x] a|b\n- [ ] c", "", "- x", "- [x] a\n\n- x|\n\n- [x] b\n- [ ] c"],
+])("into %j comes %j%j", (before, html, text, after) => {
+  open(before);
+  paste(html, text);
+  expect(shown()).toBe(after);
+});
+
+test.each([
+  ["cards and lists", `|one\n\n${CARD}\n\n- [x] a\n- [ ] b|\n\nend`, `\n\nend\n\none\n\n${CARD}\n\n- [x] a\n- [ ] b|`],
+  ["a card", `one\n\n|${CARD}|\n\nend`, `one\n\nend\n\n${CARD}|`],
+  ["a title and a part of a heading", "# |One\n\n## two|three\n\nend", "# three\n\nend\n\n## One\n\n## two|"],
+  ["a field", "|one|\n\nend", "\n\nend\n\none|"],
+])("what is cut comes back whole: %s", async (_, before, after) => {
+  open(before);
+  await userEvent.keyboard("{Control>}x{/Control}{Control>}{End}{/Control}{Enter}{Control>}v{/Control}");
+  await expect.poll(() => editor.history.length).toBe(3);
+  expect(shown()).toBe(after);
+});
+
+test("a word of a heading goes into a line, with its blank", async () => {
+  open("## |one |two\n\nthree");
+  await userEvent.keyboard("{Control>}c{/Control}{ArrowDown}{Home}{Control>}v{/Control}");
+  expect(shown()).toBe("## one two\n\none |three");
+});
+
+test("a card that can't come back as one stays, and other documents get a link", async () => {
+  const withoutKey = {
+    ...bookmarks,
+    clipboardBlock: () => ({ type: "bookmark", title: "Erker", url: "https://a.example" }) as const,
+  };
+  open(`one\n\n|${CARD}|\n\nend`, { bookmarks: withoutKey });
+  await userEvent.keyboard("{Control>}x{/Control}{Control>}{End}{/Control}{Enter}{Control>}v{/Control}");
+  await expect.poll(() => editor.history.length).toBe(2);
+  expect(editor.value.sections.map((section) => ("text" in section ? section.text : section.type))).toEqual([
+    ...["one", "bookmark", "end"],
+    CARD,
+  ]);
+});
+
+test("a paste waits for its cards, and doesn't come when somebody writes meanwhile", async () => {
+  const answer = Promise.withResolvers<null>();
+  open(`|${CARD}|\n\none`, { bookmarks: { ...bookmarks, resolveClipboardReference: () => answer.promise } });
+  await userEvent.keyboard("{Control>}c{/Control}{Control>}{End}{/Control}{Control>}v{/Control}x");
+  answer.resolve(null);
+  await answer.promise;
+  await new Promise((done) => setTimeout(done));
+  expect(shown()).toBe(`${CARD}\n\nonex|`);
+});
+
+test("what the owner doesn't accept is cut", () => {
+  const textLength = ({ sections }: DocumentValue) =>
+    sections.reduce((sum, section) => sum + ("text" in section ? section.text.length : 0), 0);
+  open("|", { acceptsValue: (value) => textLength(value) <= 13 });
+  paste("", "0123456789\n\n0123456789");
+  expect(shown()).toBe("0123456789\n\n012|");
+});

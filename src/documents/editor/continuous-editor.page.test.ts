@@ -1,0 +1,135 @@
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { DocumentValue } from "../model/index.ts";
+import { editor, open, shown } from "./editor-fixture.ts";
+
+/** The value with another text in one of its sections. */
+const rewritten = ({ sections, title }: DocumentValue, index: number, text: string): DocumentValue => ({
+  title,
+  sections: sections.with(index, { ...sections[index]!, text } as (typeof sections)[number]),
+});
+
+test("a letter touches nothing but its own text", async () => {
+  const onChange = vi.fn<(value: DocumentValue) => void>();
+  open("one|\n\n- [x] two\n\nthree", { onChange });
+  const { sections } = editor.value;
+  const text = editor.element.children[1]!.firstChild;
+  const changed: Node[] = [];
+  const observer = new MutationObserver((records) => changed.push(...records.map(({ target }) => target)));
+  observer.observe(editor.element, { attributes: true, characterData: true, childList: true, subtree: true });
+  await userEvent.keyboard("s");
+  await Promise.resolve();
+  observer.disconnect();
+  expect(new Set(changed)).toEqual(new Set([text]));
+  expect(onChange).toHaveBeenCalledTimes(1);
+  const [value] = onChange.mock.calls[0]!;
+  expect(value.sections.map((section, index) => section === sections[index])).toEqual([false, true, true]);
+});
+
+test("the buttons between sections are drawn when sections come and go, not for letters", async () => {
+  const render = vi.fn();
+  const controls = {
+    layer: document.createElement("div"),
+    buttons: [],
+    render,
+    keydown: () => false,
+    destroy: vi.fn(),
+  };
+  open("one|", { createControls: () => controls });
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("s");
+  expect(render).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("{Enter}");
+  expect(render).toHaveBeenCalledTimes(2);
+  open("one|", { createControls: () => controls, readOnly: true });
+  expect([render.mock.calls.length, controls.destroy.mock.calls.length]).toEqual([2, 1]);
+});
+
+test("a ticked box is a change, and undo takes it back", async () => {
+  open("one|\n\n- [ ] two");
+  await userEvent.click(page.getByRole("checkbox"));
+  expect(shown()).toBe("one|\n\n- [x] two");
+  editor.undo();
+  expect(shown()).toBe("one|\n\n- [ ] two");
+});
+
+test("three clicks select their field alone", async () => {
+  open("# Title\n\none|");
+  await userEvent.tripleClick(page.getByText("Title"));
+  await userEvent.keyboard("New");
+  expect(shown()).toBe("# New|\n\none");
+});
+
+test("selected words are dragged to another place", async () => {
+  open("# one| two\n\nthree four");
+  const title = page.getByText("one two");
+  await userEvent.dblClick(title, { position: { x: 10, y: 10 } });
+  const target = { sourcePosition: { x: 10, y: 10 }, targetPosition: { x: 0, y: 10 } };
+  await userEvent.dragAndDrop(title, page.getByText("three four"), target);
+  expect(shown()).toBe("#  two\n\none|three four");
+});
+
+test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {
+  open("one|\n\ntwo");
+  await userEvent.keyboard("s");
+  editor.receive(rewritten(editor.value, 0, "zero ones"));
+  expect(shown()).toBe("zero ones|\n\ntwo");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(shown()).toBe("zero one|\n\ntwo");
+  await userEvent.keyboard("{Control>}{Shift>}z{/Shift}{/Control}");
+  expect(shown()).toBe("zero ones|\n\ntwo");
+  editor.receive({ title: "", sections: editor.value.sections.slice(1) });
+  expect(shown()).toBe("# |\n\ntwo");
+});
+
+test("a refused edit disappears, and can be made later", async () => {
+  open("one|\n\ntwo");
+  let retry = () => {};
+  editor.admitEdit = (_, again) => {
+    retry = again;
+    return false;
+  };
+  await userEvent.keyboard("x");
+  expect(shown()).toBe("one|\n\ntwo");
+  editor.admitEdit = undefined;
+  editor.receive(rewritten(editor.value, 1, "three"));
+  retry();
+  expect(shown()).toBe("onex|\n\nthree");
+});
+
+test("where others write too, undo forgets what they have changed", async () => {
+  open("one|\n\ntwo");
+  editor.admitEdit = () => true;
+  await userEvent.keyboard("x{ArrowDown}y");
+  editor.receive(rewritten(editor.value, 0, "other"));
+  expect(editor.history).toHaveLength(1);
+});
+
+test("what an extension adds to the text is taken away again, and what the page leaves of it is read", async () => {
+  open("one|\n\ntwo");
+  const [, first, second] = editor.element.children;
+  first!.append(Object.assign(document.createElement("b"), { textContent: " more" }));
+  second!.remove();
+  editor.element.append("loose");
+  await expect.poll(() => editor.history.length).toBe(1);
+  expect(shown()).toBe("one| more\n\nloose");
+  editor.decorate(() => first!.classList.add("marked"));
+  editor.element.append(" ");
+  await expect.poll(() => editor.element.lastChild!.nodeName).toBe("P");
+  expect(editor.history).toHaveLength(1);
+});
+
+test("who may only read changes nothing", async () => {
+  open("one|\n\n- [ ] two", { readOnly: true });
+  await userEvent.keyboard("x{Enter}{Backspace}");
+  editor.element.querySelector("p")!.textContent = "other";
+  await expect.poll(() => editor.element.querySelector("p")!.textContent).toBe("one");
+  expect(editor.element.querySelector("input")!.disabled).toBe(true);
+});
+
+test("an ended editor leaves nothing behind", () => {
+  const { container } = open("one|");
+  editor.destroy();
+  expect(container.isConnected).toBe(false);
+  expect(() => document.dispatchEvent(new Event("selectionchange"))).not.toThrow();
+});

@@ -1,0 +1,425 @@
+/**
+ * The one surface on which a whole document is written. The document's panel shows it, keeps what it reports and brings news. What
+ * the page can do by itself, letters above all, it does; the editor reads what was touched and puts right what isn't as it should be.
+ * Whatever reaches beyond one run of text is computed on the value.
+ */
+import "./editor.css";
+import {
+  applySectionChanges,
+  cloneDocumentValue,
+  type DocumentBlock,
+  type DocumentSection,
+  type DocumentValue,
+  describeSectionChanges,
+  fitDocumentBlocks,
+  MAX_ENTRIES,
+  normalizeDocumentValue,
+  sameDocumentValue,
+} from "../model/index.ts";
+import { installBookmarkTransfers } from "./card-transfers.ts";
+import { caretOfChange, fieldsOf, followPoint, rangeOf, samePoint, sameSelection, TITLE } from "./editor-fields.ts";
+import type {
+  AdmitEdit,
+  ContinuousEditorOptions,
+  EditingRange,
+  EditorBookmarks,
+  EditorField,
+  EditorLabels,
+  EditorPoint,
+  EditorRange,
+  EditorSectionControls,
+  EditorSelection,
+  EditorTrace,
+  HistoryEntry,
+} from "./editor-types.ts";
+import { installInput } from "./input.ts";
+import { CARD, isInSameText, pointAt, positionOf } from "./positions.ts";
+import {
+  breakAt,
+  buildInsertion,
+  type Edit,
+  orEmptyParagraph,
+  typeOver,
+  withoutBookmarks,
+  withoutCardsAtEnds,
+} from "./structural-edits.ts";
+import { Surface } from "./surface.ts";
+
+const MAX_HISTORY = 50;
+
+export class ContinuousEditor {
+  readonly document: Document;
+  /** Shell of the surface; layers above it are put here. */
+  readonly container: HTMLElement;
+  /** The surface: the title, then one element for each section. */
+  readonly element: HTMLElement;
+  readonly labels: EditorLabels;
+  readonly bookmarks: EditorBookmarks | null;
+  readonly readOnly: boolean;
+  readonly sectionControls: EditorSectionControls | undefined;
+  readonly releaseBookmarkTransfers: () => void;
+  /** Newest last. Whoever empties them draws the buttons that depend on them. */
+  readonly history: HistoryEntry[] = [];
+  readonly redo: HistoryEntry[] = [];
+  acceptsValue: ((value: DocumentValue) => boolean) | undefined;
+  admitEdit: AdmitEdit | undefined;
+  value: DocumentValue;
+  composing = false;
+  destroyed = false;
+  /** Where the selection was before the last input, until that is read. */
+  inputSelection: EditorSelection | null = null;
+
+  readonly #surface: Surface;
+  readonly #ending = new AbortController();
+  readonly #onChange: ContinuousEditorOptions["onChange"];
+  readonly #onTrace: ContinuousEditorOptions["onTrace"];
+  #compositionSelection: EditorSelection | null = null;
+  #fields: { readonly of: DocumentValue; readonly fields: EditorField[] } | undefined;
+
+  constructor(options: ContinuousEditorOptions) {
+    const { bookmarks = null, document, labels = {}, readOnly = false } = options;
+    this.document = document;
+    this.labels = labels;
+    this.bookmarks = bookmarks;
+    this.readOnly = readOnly;
+    this.acceptsValue = options.acceptsValue;
+    this.#onChange = options.onChange;
+    this.#onTrace = options.onTrace;
+    this.value = normalizeDocumentValue(options.value);
+    this.#surface = new Surface({
+      document,
+      labels,
+      readOnly,
+      bookmarks,
+      removeCard: (id) => this.removeBookmark(id),
+      onTouch: (records) => this.#noticeTouch(records),
+    });
+    this.element = this.#surface.element;
+    this.container = document.createElement("div");
+    this.container.className = `continuous-editor-shell text-document${readOnly ? "" : " is-editable"}`;
+    this.container.append(this.element);
+    this.#surface.draw(this.value);
+    if (!readOnly) this.sectionControls = options.createControls?.(this);
+    installInput(this, this.#ending.signal);
+    this.releaseBookmarkTransfers = installBookmarkTransfers(this);
+    this.#listenToEdits();
+    this.sectionControls?.render();
+  }
+
+  /** The cards of bookmarks by their section. */
+  get cards(): ReadonlyMap<string, HTMLElement> {
+    return this.#surface.cards;
+  }
+
+  /**
+   * Handles events of the text until the editor ends. What happens inside a card is the card's, except for keys that are pressed on
+   * the card itself.
+   */
+  listen<Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    handler: (event: HTMLElementEventMap[Type]) => void,
+  ): void {
+    const handle = (event: HTMLElementEventMap[Type]) => {
+      const target = event.target instanceof Element ? event.target : null;
+      const card = target?.closest(CARD);
+      if (!card || (type === "keydown" && card === target)) handler(event);
+      else if (type === "keydown") event.stopPropagation();
+    };
+    this.element.addEventListener(type, handle, { signal: this.#ending.signal });
+  }
+
+  /** Tells whoever looks for a fault what has become of an input. */
+  trace(action: string, event: Event | null, phase: string, extra: Readonly<Record<string, unknown>> = {}): void {
+    if (!this.#onTrace) return;
+    const { data, inputType } = (event ?? {}) as Partial<InputEvent>;
+    const trace: EditorTrace = {
+      action,
+      phase,
+      inputType: inputType ?? event?.type ?? "",
+      cancelable: event?.cancelable ?? null,
+      trusted: event?.isTrusted ?? null,
+      textLength: data?.length ?? 0,
+      ...extra,
+    };
+    this.#onTrace(trace);
+  }
+
+  /** The runs of text of a value, in their order. */
+  fields(value: DocumentValue = this.value): EditorField[] {
+    if (value !== this.value) return fieldsOf(value);
+    if (this.#fields?.of !== value) this.#fields = { of: value, fields: fieldsOf(value) };
+    return this.#fields.fields;
+  }
+
+  /** Where the page's selection is; null if any end of it is elsewhere. */
+  selection(): EditorSelection | null {
+    const selection = this.document.getSelection();
+    const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
+    if (!selection?.rangeCount || !this.element.contains(anchorNode!) || !this.element.contains(focusNode!))
+      return null;
+    const range = selection.getRangeAt(0);
+    const point = (node: Node, offset: number): EditorPoint => {
+      const isEnd = !range.collapsed && node === range.endContainer && offset === range.endOffset;
+      return pointAt(this.element, { node, offset }, isEnd);
+    };
+    const anchor = point(anchorNode!, anchorOffset!);
+    return { anchor, focus: selection.isCollapsed ? anchor : point(focusNode!, focusOffset!) };
+  }
+
+  /** Selects, unless it is selected already: whoever types a word over itself keeps the page's own mark. */
+  restoreSelection(selection: EditorSelection | null): void {
+    if (!selection) return;
+    const isCaret = samePoint(selection.anchor, selection.focus);
+    const anchor = positionOf(this.element, selection.anchor, isCaret);
+    const focus = positionOf(this.element, selection.focus, isCaret);
+    const now = this.document.getSelection();
+    const isThere = isInSameText(anchor, now?.anchorNode) && isInSameText(focus, now?.focusNode);
+    if (isThere && sameSelection(selection, this.selection())) return;
+    now?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
+  }
+
+  /** The selection in its order. */
+  selectionRange(): EditorRange | null {
+    const selection = this.selection();
+    return selection && rangeOf(this.fields(), selection);
+  }
+
+  /** The selection as text can be written in it: with a paragraph in place of a card at its ends. */
+  editingRange(): EditingRange | null {
+    const range = this.selectionRange();
+    return range && withoutCardsAtEnds(this.value, range);
+  }
+
+  /** Changes classes or attributes of the surface that are no edit. */
+  decorate(change: () => void): void {
+    this.#surface.decorate(change);
+  }
+
+  /** Shows the value. What shows it already stays as it is. */
+  render(): void {
+    if (this.#surface.draw(this.value)) this.sectionControls?.render();
+  }
+
+  /** Takes an edit. False if it was refused; then everything is as it was. */
+  commit(
+    next: DocumentValue,
+    selection: EditorSelection | null = this.selection(),
+    previous: EditorSelection | null = this.selection(),
+  ): boolean {
+    if (this.acceptsValue && !sameDocumentValue(this.value, next) && !this.acceptsValue(next)) {
+      return this.#refuse(previous);
+    }
+    return this.applyEdit(next, selection, previous);
+  }
+
+  /** The same for an edit that is known to be acceptable. */
+  applyEdit(
+    next: DocumentValue,
+    selection: EditorSelection | null,
+    previous: EditorSelection | null = this.selection(),
+  ): boolean {
+    const value = normalizeDocumentValue(next);
+    const old = this.value;
+    const isChanged = !sameDocumentValue(old, value);
+    if (isChanged) {
+      const changes = describeSectionChanges(old, value);
+      const retry = () => {
+        if (this.destroyed) return;
+        // Others may have written since.
+        const { sections, title } = this.value === old ? value : applySectionChanges(this.value, changes, "after");
+        this.applyEdit({ title, sections: orEmptyParagraph(sections) }, selection);
+      };
+      if (this.admitEdit && !this.admitEdit(value, retry)) return this.#refuse(previous);
+      const fields = fieldsOf(value);
+      this.history.push({ ...changes, caret: caretOfChange(this.fields(), fields, selection?.focus) });
+      this.#fields = { of: value, fields };
+      if (this.history.length > MAX_HISTORY) this.history.shift();
+      this.redo.length = 0;
+      this.value = value;
+    }
+    this.render();
+    this.restoreSelection(selection);
+    if (isChanged) this.#onChange?.(cloneDocumentValue(value));
+    return true;
+  }
+
+  #refuse(previous: EditorSelection | null): false {
+    this.render();
+    this.restoreSelection(previous);
+    return false;
+  }
+
+  #apply(edit: Edit | undefined): boolean {
+    return edit !== undefined && this.commit(edit.next, edit.selection);
+  }
+
+  /** One step back, or forward again. */
+  undo(redo = false): void {
+    const [source, target] = redo ? [this.redo, this.history] : [this.history, this.redo];
+    const entry = source.at(-1);
+    if (this.readOnly || this.composing || !entry) return;
+    const side = redo ? "after" : "before";
+    const { sections, title } = applySectionChanges(this.value, entry, side);
+    const next = normalizeDocumentValue({ title, sections: orEmptyParagraph(sections) });
+    if (this.acceptsValue && !this.acceptsValue(next)) return;
+    if (this.admitEdit && !this.admitEdit(next, () => this.undo(redo))) return;
+    source.pop();
+    target.push(entry);
+    let selection = this.selection();
+    if (entry.caret) {
+      // The place is one in the text of that time; others may have written before it.
+      const point = this.#follow(entry.caret[side], fieldsOf(entry[side]), next);
+      selection = { anchor: point, focus: point };
+      this.element.focus({ preventScroll: true });
+    }
+    this.value = next;
+    this.render();
+    this.restoreSelection(selection);
+    this.#onChange?.(cloneDocumentValue(next));
+  }
+
+  #follow(point: EditorPoint, old: readonly EditorField[], next: DocumentValue): EditorPoint {
+    return followPoint(point, old, new Map(fieldsOf(next).map((field) => [field.key, field])));
+  }
+
+  /** Shows what comes from outside. False while somebody composes: then it has to come again. */
+  receive(value: DocumentValue): boolean {
+    if (this.composing) return false;
+    const next = normalizeDocumentValue(value);
+    const old = this.value;
+    if (sameDocumentValue(old, next)) {
+      // The same words, but the objects that others compare with.
+      this.value = next;
+      return true;
+    }
+    if (this.admitEdit) {
+      const { ids, titleChanged } = describeSectionChanges(old, next);
+      const changed = new Set(ids);
+      const isLeft = (entry: HistoryEntry) =>
+        !(entry.titleChanged && titleChanged) && !entry.ids.some((id) => changed.has(id));
+      for (const stack of [this.history, this.redo]) stack.splice(0, stack.length, ...stack.filter(isLeft));
+    }
+    const selection = this.selection();
+    const fields = this.fields();
+    this.value = next;
+    this.render();
+    if (selection) {
+      const [anchor, focus] = [selection.anchor, selection.focus].map((point) => this.#follow(point, fields, next));
+      this.restoreSelection({ anchor: anchor!, focus: focus! });
+    }
+    return true;
+  }
+
+  /** What Enter does, or Shift+Enter. */
+  insertBreak(lineBreak = false): void {
+    const range = this.readOnly ? null : this.editingRange();
+    if (range) this.#apply(breakAt(range, lineBreak));
+  }
+
+  /** Writes text over a selection that reaches beyond its field; false if the page can do it. */
+  typeAcrossFields(text: string): boolean {
+    const range = this.editingRange();
+    if (!range || (range.a.index === range.b.index && range.value === this.value)) return false;
+    this.#apply(typeOver(range, text));
+    return true;
+  }
+
+  /** Puts blocks in place of the selection, as many as the owner accepts. */
+  insert(blocks: readonly (DocumentBlock | DocumentSection)[]): void {
+    const range = this.readOnly || !blocks.length ? null : this.editingRange();
+    if (!range) return;
+    const isInline = blocks.length === 1 && blocks[0]!.type === "paragraph" && range.a.index === range.b.index;
+    const build = (some: readonly DocumentBlock[]): Edit | undefined => {
+      const isTooMuch =
+        some.length > MAX_ENTRIES || some.some((block) => block.type === "list" && block.items.length > MAX_ENTRIES);
+      if (isTooMuch) return;
+      const edit = buildInsertion(some, range, isInline);
+      return this.acceptsValue && !this.acceptsValue(edit.next) ? undefined : edit;
+    };
+    const edit = fitDocumentBlocks(blocks, build);
+    if (edit) this.applyEdit(edit.next, edit.selection);
+  }
+
+  /** Removes cards, from this one on. `selection` is where the caret goes, if not to the text above. */
+  removeBookmark(sectionId: string, count = 1, selection?: EditorSelection): void {
+    const edit = this.readOnly ? undefined : withoutBookmarks(this.value, sectionId, count);
+    if (!edit) return;
+    this.element.focus({ preventScroll: true });
+    this.commit(edit.next, selection ?? edit.selection);
+  }
+
+  /** Reads what the page has changed by itself. */
+  normalize(event: Event | null): void {
+    if (this.readOnly) {
+      this.render();
+      return;
+    }
+    const selection = this.selection();
+    const previous = this.#compositionSelection ?? this.inputSelection ?? selection;
+    this.inputSelection = null;
+    try {
+      this.commit(this.#surface.read(), selection, previous);
+    } catch (error) {
+      console.error(error);
+      this.render();
+      this.restoreSelection(selection);
+      this.trace("normalize", event, "failed", { message: String(error) });
+    }
+  }
+
+  #noticeTouch(records: readonly MutationRecord[]): void {
+    const isInCard = ({ target }: MutationRecord) =>
+      (target instanceof Element ? target : target.parentElement)?.closest(CARD) != null;
+    if (this.destroyed || records.every(isInCard)) return;
+    this.trace("mutation", null, "observed", { count: records.length });
+    if (!this.composing) this.normalize(null);
+  }
+
+  #listenToEdits(): void {
+    this.listen("input", (event) => {
+      this.trace("input", event, "done");
+      if (!this.composing) this.normalize(event);
+    });
+    this.listen("change", (event) => {
+      this.#surface.touch(event.target as Node);
+      this.normalize(event);
+    });
+    this.listen("compositionstart", (event) => {
+      this.#compositionSelection = this.selection();
+      this.composing = true;
+      this.trace("composition", event, "started");
+      this.#clearForComposition();
+      if (this.selection()?.focus.key === TITLE) this.#surface.hidePlaceholder();
+    });
+    this.listen("compositionend", (event) => {
+      this.composing = false;
+      this.normalize(event);
+      this.#compositionSelection = null;
+    });
+  }
+
+  /**
+   * The page would pour several fields into one, with their elements. So what the composition replaces is gone from the surface before
+   * it begins; the value has it until the composed words are read.
+   */
+  #clearForComposition(): void {
+    const range = this.readOnly ? null : this.editingRange();
+    if (!range || (range.a.index === range.b.index && range.value === this.value)) return;
+    const { next, selection } = typeOver(range, "");
+    this.#surface.draw(normalizeDocumentValue(next));
+    this.restoreSelection(selection);
+  }
+
+  destroy(): void {
+    if (this.destroyed) return;
+    this.destroyed = true;
+    this.#ending.abort();
+    this.releaseBookmarkTransfers();
+    this.sectionControls?.destroy();
+    this.bookmarks?.closePicker();
+    this.#surface.destroy();
+    this.container.remove();
+    this.history.length = 0;
+    this.redo.length = 0;
+  }
+}

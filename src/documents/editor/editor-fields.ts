@@ -1,0 +1,144 @@
+/** The runs of text that a document consists of for people who write in it, and places in them. */
+import type { DocumentSection, DocumentValue } from "../model/index.ts";
+import { moveCaret } from "../model/index.ts";
+import type {
+  EditorField,
+  EditorPoint,
+  EditorRange,
+  EditorSelection,
+  HistoryEntry,
+  RangePoint,
+} from "./editor-types.ts";
+
+/** What a card counts as: one letter, with a place on either side. */
+const CARD = "\uFFFC";
+
+export const TITLE = "title";
+
+/** The fields of a value, the title first. */
+export function fieldsOf({ sections, title }: DocumentValue): EditorField[] {
+  const fields: EditorField[] = [{ key: TITLE, text: title, section: -1 }];
+  for (const [section, entry] of sections.entries()) {
+    if (entry.type === "list") {
+      for (const [item, { id, text }] of entry.items.entries()) fields.push({ key: id, text, section, item });
+    } else fields.push({ key: entry.id, text: entry.type === "bookmark" ? CARD : entry.text, section });
+  }
+  return fields;
+}
+
+/** The first place in a section. */
+export function startOf(section: DocumentSection): EditorPoint {
+  return { key: section.type === "list" ? section.items[0]!.id : section.id, offset: 0 };
+}
+
+/** The last place in a field. */
+export function endOf({ key, text }: EditorField): EditorPoint {
+  return { key, offset: text.length };
+}
+
+export function samePoint(a: EditorPoint, b: EditorPoint): boolean {
+  return a.key === b.key && a.offset === b.offset;
+}
+
+export function sameSelection(a: EditorSelection | null, b: EditorSelection | null): boolean {
+  return a === b || (a !== null && b !== null && samePoint(a.anchor, b.anchor) && samePoint(a.focus, b.focus));
+}
+
+/** A caret. */
+export function caretAt(point: EditorPoint): EditorSelection {
+  return { anchor: point, focus: point };
+}
+
+function locate(fields: readonly EditorField[], { key, offset }: EditorPoint): RangePoint {
+  const index = fields.findIndex((field) => field.key === key);
+  if (index >= 0) return { index, offset: Math.min(offset, fields[index]!.text.length) };
+  let left = offset;
+  for (const [at, { text }] of fields.entries()) {
+    if (left <= text.length) return { index: at, offset: left };
+    left -= text.length;
+  }
+  return { index: fields.length - 1, offset: fields.at(-1)!.text.length };
+}
+
+/** A selection in the order of the text. */
+export function rangeOf(fields: readonly EditorField[], { anchor, focus }: EditorSelection): EditorRange {
+  const [a, b] = [locate(fields, anchor), locate(fields, focus)];
+  const isBackward = a.index > b.index || (a.index === b.index && a.offset > b.offset);
+  return isBackward ? { fields, a: b, b: a } : { fields, a, b };
+}
+
+/** Fields as one text, with a line break between each two of them. */
+function pointInSpan(fields: readonly EditorField[], from: number, to: number, position: number): EditorPoint {
+  let left = position;
+  for (const field of fields.slice(from, to)) {
+    if (left <= field.text.length) return { key: field.key, offset: left };
+    left -= field.text.length + 1;
+  }
+  return endOf(fields[Math.max(from, to) - 1] ?? fields[0]!);
+}
+
+const isSecondHalf = (text: string, index: number) => /^[\uDC00-\uDFFF]/.test(text.charAt(index));
+
+/** Where a change was, before and after it; `focus` is where the caret ended up. Nothing if no text has changed. */
+export function caretOfChange(
+  old: readonly EditorField[],
+  now: readonly EditorField[],
+  focus: EditorPoint | undefined,
+): HistoryEntry["caret"] {
+  const same = (a: EditorField | undefined, b: EditorField | undefined) => a?.key === b?.key && a?.text === b?.text;
+  const shorter = Math.min(old.length, now.length);
+  let start = 0;
+  while (start < shorter && same(old[start], now[start])) start++;
+  if (start === old.length && start === now.length) return null;
+  let end = 0;
+  while (end < shorter - start && same(old.at(-1 - end), now.at(-1 - end))) end++;
+  const [oldEnd, nowEnd] = [old.length - end, now.length - end];
+  const spanOf = (fields: readonly EditorField[], to: number) =>
+    fields
+      .slice(start, to)
+      .map(({ text }) => text)
+      .join("\n");
+  const [oldSpan, span] = [spanOf(old, oldEnd), spanOf(now, nowEnd)];
+
+  const focusIndex = focus
+    ? now.findIndex(({ key }, index) => index >= start && index < nowEnd && key === focus.key)
+    : -1;
+  let limit = Math.min(oldSpan.length, span.length);
+  let focusAt = -1;
+  let isAtEnd = false;
+  if (focus && focusIndex >= 0) {
+    const { length } = now[focusIndex]!.text;
+    focusAt = now.slice(start, focusIndex).reduce((sum, { text }) => sum + text.length + 1, 0);
+    focusAt += Math.min(focus.offset, length);
+    isAtEnd = focus.offset >= length;
+    limit = Math.min(limit, span.length - focusAt);
+  } else {
+    let prefix = 0;
+    while (prefix < limit && oldSpan[prefix] === span[prefix]) prefix++;
+    limit -= prefix;
+  }
+  let suffix = 0;
+  while (suffix < limit && oldSpan.at(-1 - suffix) === span.at(-1 - suffix)) suffix++;
+  if (suffix && isSecondHalf(span, span.length - suffix)) suffix--;
+  const at = span.length - suffix;
+  const isPastBreak = isAtEnd && at === focusAt + 1 && span[focusAt] === "\n";
+  return {
+    before: pointInSpan(old, start, oldEnd, oldSpan.length - suffix),
+    after: pointInSpan(now, start, nowEnd, isPastBreak ? focusAt : at),
+  };
+}
+
+/** A place after the text around it has changed: it stays at its word, and where its field is gone it goes to the one before. */
+export function followPoint(
+  point: EditorPoint,
+  old: readonly EditorField[],
+  now: ReadonlyMap<string, EditorField>,
+): EditorPoint {
+  const index = old.findIndex(({ key }) => key === point.key);
+  const field = old[index];
+  if (!field) return point;
+  const same = now.get(field.key);
+  if (same) return { key: field.key, offset: moveCaret(field.text, same.text, point.offset) };
+  const before = old.slice(0, index).findLast(({ key }) => now.has(key));
+  return endOf(now.get(before?.key ?? TITLE)!);
+}

@@ -1,0 +1,211 @@
+/**
+ * Reads what other programs, and our own editor, put on the clipboard as HTML, and the text of elements that people have written
+ * in. The HTML may come from anywhere: it is parsed in a template, where nothing runs and nothing is fetched.
+ */
+import type { DocumentBlock, DocumentBlockItem } from "../model/index.ts";
+import { bookmarkLink } from "./bookmark-reference.ts";
+import type { ClipboardBookmark } from "./editor-types.ts";
+
+export type ClipboardBlock = DocumentBlock | ClipboardBookmark;
+
+export const MAX_HTML = 4_194_304;
+const MAX_DEPTH = 100;
+
+/** They hold no text of a document. */
+const SKIPPED = new Set([
+  ...["svg", "meta", "link", "script", "style", "title", "template", "noscript", "iframe", "object", "audio", "video"],
+]);
+const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
+/** What stands in a line of its own. */
+const CONTAINERS = new Set([
+  ...["p", "section", "main", "pre", "tr", "td", "th", "div", "article", "header", "footer", "aside", "nav", "address"],
+  ...["figure", "figcaption", "caption", "dt", "dd", "form", "fieldset", "details", "summary"],
+]);
+const BLOCKS = new Set([...CONTAINERS, ...HEADINGS, "blockquote", "ul", "ol", "li", "hr"]);
+
+const isElement = (node: Node | null): node is Element => node?.nodeType === Node.ELEMENT_NODE;
+const isText = (node: Node | null): node is Text => node?.nodeType === Node.TEXT_NODE;
+const isSkipped = (element: Element) => SKIPPED.has(element.localName) || element.hasAttribute("hidden");
+const isBlock = (node: Node | null) => isElement(node) && BLOCKS.has(node.localName);
+
+const collapse = (text: string) => text.replace(/[\t\n\f\r ]+/g, " ");
+
+/** Drops blanks without looking at any of them twice, however many there are. */
+function trimBlanks(text: string): string {
+  let [start, end] = [0, text.length];
+  while (text[start] === " ") start++;
+  while (end > start && text[end - 1] === " ") end--;
+  return text.slice(start, end);
+}
+
+/** Text as a page shows it. */
+function tidy(text: string): string {
+  const lines = text.replace(/ +/g, " ").split("\n").map(trimBlanks);
+  return lines.join("\n").replace(/\n{3,}/g, "\n\n");
+}
+
+function assertDepth(depth: number): void {
+  if (depth > MAX_DEPTH) throw new Error("The HTML is nested too deeply.");
+}
+
+/** The text with its blanks as they are. */
+function inlineText(node: Node): string {
+  if (isText(node)) return node.data;
+  if (!isElement(node)) return "";
+  if (node.localName === "br") return "\n";
+  if (node.localName === "img") return node.getAttribute("alt") ?? "";
+  if (node.localName === "input" || isSkipped(node)) return "";
+  return childrenText(node);
+}
+
+function childrenText(element: Element): string {
+  return Array.from(element.childNodes, (child) => inlineText(child) + (isBlock(child) ? "\n" : "")).join("");
+}
+
+/** The element's text, with line breaks where it shows some. The last one only holds the line open. */
+export function elementPlainText(element: Element): string {
+  const text = childrenText(element);
+  const last = element.lastChild;
+  const isClosed = isBlock(last) || (isElement(last) && last.localName === "br");
+  return isClosed && text.endsWith("\n") ? text.slice(0, -1) : text;
+}
+
+/** The element's text as it reads on a page, with a line for each block in it. */
+function blockText(element: Element): string {
+  const lines = [""];
+  let isBreakDue = false;
+  const add = (text: string) => {
+    if (isBreakDue && !text.trim()) return;
+    if (isBreakDue && trimBlanks(lines.at(-1)!)) lines.push("");
+    isBreakDue = false;
+    lines[lines.length - 1] += text;
+  };
+  const walk = (parent: Element, depth: number) => {
+    assertDepth(depth);
+    for (const child of parent.childNodes) {
+      if (isText(child)) add(collapse(child.data));
+      if (!isElement(child) || isSkipped(child) || child.localName === "input") continue;
+      if (child.localName === "br") {
+        lines.push("");
+        isBreakDue = false;
+      } else if (child.localName === "img") add(collapse(child.getAttribute("alt") ?? ""));
+      else {
+        isBreakDue ||= isBlock(child);
+        walk(child, depth + 1);
+        isBreakDue ||= isBlock(child);
+      }
+    }
+  };
+  walk(element, 0);
+  return tidy(lines.join("\n"));
+}
+
+const MARK = /^dovenix-bookmark:v1:([\w-]{48})$/;
+
+function referenceIn(element: Element): string | undefined {
+  const last = element.lastChild;
+  return last?.nodeType === Node.COMMENT_NODE ? MARK.exec((last as Comment).data)?.[1] : undefined;
+}
+
+/** A paragraph that is a card, or was one in a document without a key. */
+function readCard(element: Element, inFragment: boolean): ClipboardBlock | undefined {
+  const reference = referenceIn(element);
+  const { firstElementChild: first, lastElementChild: last } = element;
+  const isLink = first !== null && first === last && first.localName === "a" && first.hasAttribute("href");
+  if (isLink && (reference || inFragment)) {
+    const title = elementPlainText(first);
+    const url = first.getAttribute("href")!;
+    const text = bookmarkLink(title, url);
+    return reference ? { type: "clipboard-bookmark", reference, title, url, text } : { type: "paragraph", text };
+  }
+  if (!reference) return;
+  const title = elementPlainText(first ?? element);
+  const text = blockText(element);
+  return { type: "clipboard-bookmark", reference, title, ...(last && { url: elementPlainText(last) }), text };
+}
+
+function readList(list: Element, inFragment: boolean): DocumentBlock | undefined {
+  const items = Array.from(list.children)
+    .filter(({ localName }) => localName === "li")
+    .map((item): DocumentBlockItem => {
+      const checked = item.querySelector("input[type=checkbox][checked]") !== null;
+      return { text: inFragment ? childrenText(item) : blockText(item), checked };
+    });
+  if (!items.length) return;
+  const isChecklist = list.querySelector("input[type=checkbox]") !== null;
+  return { type: "list", style: isChecklist ? "checklist" : list.localName === "ol" ? "numbered" : "bullet", items };
+}
+
+/** The blocks that HTML shows. `clipboard` reads our own marks as well. */
+export function htmlToDocumentBlocks(html: string, document: Document, clipboard = false): ClipboardBlock[] {
+  if (html.length > MAX_HTML) throw new Error("Clipboard HTML exceeds the experimental 4 MiB limit.");
+  const template = document.createElement("template");
+  template.innerHTML = html;
+  const blocks: ClipboardBlock[] = [];
+  let line = "";
+
+  const append = (block: ClipboardBlock) => {
+    if (block.type === "paragraph" && !block.text.trim()) {
+      const last = blocks.at(-1);
+      if (last?.type !== "paragraph" || last.text) blocks.push({ type: "paragraph", text: "" });
+    } else blocks.push(block);
+  };
+  const flush = () => {
+    const text = tidy(line);
+    line = "";
+    if (text) append({ type: "paragraph", text });
+  };
+
+  const read = (element: Element, depth: number, inFragment: boolean) => {
+    const name = element.localName;
+    if (clipboard && name === "section" && element.getAttribute("data-dovenix-fragment") === "1") {
+      flush();
+      walk(element, depth + 1, true);
+      flush();
+      return;
+    }
+    // A few words of a heading, as the page copies them from our own surface: they are no heading.
+    if (clipboard && element.hasAttribute("data-field")) {
+      walk(element, depth + 1, false);
+      return;
+    }
+    const card = clipboard && name === "p" ? readCard(element, inFragment) : undefined;
+    const textOf = () => (inFragment ? childrenText(element) : blockText(element));
+    if (card) {
+      flush();
+      append(card);
+    } else if (name === "ul" || name === "ol") {
+      flush();
+      const list = readList(element, inFragment);
+      if (list) blocks.push(list);
+    } else if (name === "blockquote" || HEADINGS.includes(name)) {
+      flush();
+      const type = name === "blockquote" ? "quote" : name < "h3" ? "heading" : "subheading";
+      blocks.push({ type, text: textOf() });
+    } else if (inFragment && name === "p") {
+      flush();
+      blocks.push({ type: "paragraph", text: childrenText(element) });
+    } else if (name === "pre") {
+      flush();
+      append({ type: "paragraph", text: elementPlainText(element) });
+    } else if (CONTAINERS.has(name)) {
+      flush();
+      const count = blocks.length;
+      walk(element, depth + 1, false);
+      flush();
+      if (name === "p" && blocks.length === count) append({ type: "paragraph", text: "" });
+    } else if (name === "br") line += "\n";
+    else if (name === "img") line += collapse(element.getAttribute("alt") ?? "");
+    else if (name !== "input") walk(element, depth + 1, false);
+  };
+  const walk = (parent: ParentNode, depth: number, inFragment: boolean) => {
+    assertDepth(depth);
+    for (const child of parent.childNodes) {
+      if (isText(child)) line += collapse(child.data);
+      else if (isElement(child) && !isSkipped(child)) read(child, depth, inFragment);
+    }
+  };
+  walk(template.content, 0, false);
+  flush();
+  return blocks;
+}

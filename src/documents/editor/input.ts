@@ -1,0 +1,280 @@
+/** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
+import { type DocumentBlock, type DocumentValue, newDocumentId } from "../model/index.ts";
+import type { ContinuousEditor } from "./continuous-editor.ts";
+import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
+import type { ClipboardBookmark, EditorPoint, EditorSelection } from "./editor-types.ts";
+import type { ClipboardBlock } from "./html-blocks.ts";
+import { CARD, textHolder } from "./positions.ts";
+import { readClipboardDocument } from "./read-clipboard.ts";
+import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
+
+const MAX_PASTED = 10_000;
+const DRAG_TYPE = "application/x-dovenix-document-words";
+
+/** The page does these itself; what it has done is read back. */
+const NATIVE = new Set([
+  ...["insertText", "insertReplacementText", "insertCompositionText", "deleteCompositionText"],
+  ...["insertFromComposition", "insertParagraph", "insertLineBreak"],
+]);
+
+/** A deletion by one step from a caret at the edge of its field, or beside a card. Answers whether the editor has done it. */
+function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
+  const range = editor.selectionRange()!;
+  const { a, fields } = range;
+  const field = fields[a.index]!;
+  const sectionAt = (index: number) => editor.value.sections[fields[index]?.section ?? -1];
+  const isCard = (index: number) => sectionAt(index)?.type === "bookmark";
+  if (a.offset !== (isForward ? field.text.length : 0)) {
+    if (!isCard(a.index)) return false;
+    editor.removeBookmark(field.key);
+    return true;
+  }
+  const next = a.index + (isForward ? 1 : -1);
+  const neighbour = fields[next];
+  if (!neighbour) return true;
+  if (isCard(next)) editor.removeBookmark(neighbour.key, 1, editor.selection()!);
+  else if (!isCard(a.index)) {
+    const { next: value, selection } = joinFields(editor.value, fields, Math.min(a.index, next));
+    editor.commit(value, selection);
+  } else if (!neighbour.text && neighbour.section >= 0 && sectionAt(next)?.type !== "list") {
+    const { sections, title } = editor.value;
+    editor.commit({ title, sections: sections.toSpliced(neighbour.section, 1) });
+  } else editor.restoreSelection(caretAt(isForward ? { key: neighbour.key, offset: 0 } : endOf(neighbour)));
+  return true;
+}
+
+/** The page would lose words, or take cards along, where a deletion leaves its field. */
+function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean {
+  const range = editor.selectionRange();
+  if (!range) return false;
+  const { a, b, fields } = range;
+  const [start, end] = [fields[a.index]!, fields[b.index]!];
+  if (start !== end || a.offset !== b.offset) {
+    const selected = editor.value.sections.slice(Math.max(start.section, 0), end.section + 1);
+    const isAllCards = start.section >= 0 && selected.every(({ type }) => type === "bookmark");
+    // From behind a card to before the next one there is nothing.
+    if (isAllCards && a.offset === 0 && b.offset === 1) editor.removeBookmark(start.key, selected.length);
+    else return editor.typeAcrossFields("");
+    return true;
+  }
+  const isForward = event.inputType.endsWith("Forward");
+  if (!isForward && !event.inputType.endsWith("Backward")) return false;
+  if (deleteAtEdge(editor, isForward)) return true;
+  const [target] = event.getTargetRanges();
+  const holder = textHolder(editor.element.querySelector(`[data-field="${CSS.escape(start.key)}"]`)!);
+  if (!target || (holder.contains(target.startContainer) && holder.contains(target.endContainer))) return false;
+  // A word or a line that the page finds beyond the field ends with it.
+  const [from, to] = isForward
+    ? [a, { index: a.index, offset: start.text.length }]
+    : [{ index: a.index, offset: 0 }, a];
+  const edit = typeOver({ fields, a: from, b: to, value: editor.value }, "");
+  editor.commit(edit.next, edit.selection);
+  return true;
+}
+
+function beforeInput(editor: ContinuousEditor, event: InputEvent): void {
+  editor.inputSelection = editor.selection();
+  const { cancelable, inputType: type } = event;
+  const isFree = cancelable && !event.isComposing && !editor.composing;
+  if (editor.readOnly) event.preventDefault();
+  else if (isFree && (type === "insertParagraph" || type === "insertLineBreak")) {
+    event.preventDefault();
+    editor.insertBreak(type === "insertLineBreak");
+  } else if (type === "historyUndo" || type === "historyRedo") {
+    if (cancelable) {
+      event.preventDefault();
+      editor.undo(type === "historyRedo");
+    }
+  } else if (/^insertFrom(?:Paste|Drop|Yank)/.test(type)) {
+    event.preventDefault();
+    if (cancelable && event.dataTransfer) void transfer(editor, event, event.dataTransfer);
+    else editor.trace("transfer", event, "unsupported");
+  } else if (isFree && type === "insertText" && editor.typeAcrossFields(event.data ?? "")) event.preventDefault();
+  else if (type.startsWith("delete")) {
+    if (isFree && deleteBeyondField(editor, event)) event.preventDefault();
+  } else if (!NATIVE.has(type)) {
+    event.preventDefault();
+    editor.trace("beforeinput", event, "blocked");
+  }
+  editor.trace("beforeinput", event, event.defaultPrevented ? "intercepted" : cancelable ? "native" : "unpreventable");
+}
+
+/** Cards whose reference the document knows; the others as text. */
+async function openCards(editor: ContinuousEditor, blocks: readonly ClipboardBlock[]): Promise<DocumentBlock[]> {
+  const open = async (block: ClipboardBookmark): Promise<DocumentBlock> =>
+    (await editor.bookmarks?.resolveClipboardReference(block.reference, block)) ?? {
+      type: "paragraph",
+      text: block.text,
+    };
+  return Promise.all(
+    blocks.slice(0, MAX_PASTED).map((block) => (block.type === "clipboard-bookmark" ? open(block) : block)),
+  );
+}
+
+const isPlain = (blocks: readonly ClipboardBlock[]): blocks is readonly DocumentBlock[] =>
+  blocks.every(({ type }) => type !== "clipboard-bookmark");
+
+/** Takes what is pasted or dropped. */
+export async function transfer(editor: ContinuousEditor, event: Event, data: DataTransfer): Promise<void> {
+  event.preventDefault();
+  if (editor.readOnly) return;
+  try {
+    const { blocks, source } = readClipboardDocument(data, editor.document);
+    editor.trace("transfer", event, "read", { source, count: blocks.length });
+    if (isPlain(blocks)) {
+      editor.insert(blocks);
+      return;
+    }
+    const { value } = editor;
+    const selection = editor.selection();
+    const { activeElement } = editor.document;
+    const opened = await openCards(editor, blocks);
+    const isCurrent =
+      !editor.destroyed &&
+      editor.value === value &&
+      editor.document.activeElement === activeElement &&
+      sameSelection(editor.selection(), selection);
+    if (isCurrent) editor.insert(opened);
+  } catch (error) {
+    console.error(error);
+    editor.trace("transfer", event, "blocked", { message: String(error) });
+  }
+}
+
+/** Arrow keys go past the boxes of a checklist. Answers whether the caret has moved. */
+export function navigateChecklistBoundary(editor: ContinuousEditor, event: KeyboardEvent): boolean {
+  const isForward = event.key === "ArrowRight";
+  if (!isForward && event.key !== "ArrowLeft") return false;
+  if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing || editor.composing) return false;
+  const isCollapsed = editor.document.getSelection()?.isCollapsed;
+  const selection = event.shiftKey || isCollapsed ? editor.selection() : null;
+  if (!selection) return false;
+  const fields = editor.fields();
+  const index = fields.findIndex(({ key }) => key === selection.focus.key);
+  const field = fields[index];
+  const section = editor.value.sections[field?.section ?? -1];
+  if (!field || section?.type !== "list" || section.style !== "checklist") return false;
+  if (selection.focus.offset !== (isForward ? field.text.length : 0)) return false;
+  event.preventDefault();
+  const next = fields[index + (isForward ? 1 : -1)];
+  const focus = next ? (isForward ? { key: next.key, offset: 0 } : endOf(next)) : selection.focus;
+  editor.restoreSelection({ anchor: event.shiftKey ? selection.anchor : focus, focus });
+  return true;
+}
+
+/** From a selected card to its neighbour: the page finds no place in a card, and would start one letter further on. */
+function leaveCard(editor: ContinuousEditor, card: Element, event: KeyboardEvent): boolean {
+  const isForward = event.key === "ArrowRight" || event.key === "ArrowDown";
+  const isBackward = event.key === "ArrowLeft" || event.key === "ArrowUp";
+  if (!(isForward || isBackward) || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
+  event.preventDefault();
+  const fields = editor.fields();
+  const index = fields.findIndex(({ key }) => key === card.getAttribute("data-field"));
+  const next = fields[index + (isForward ? 1 : -1)];
+  const nextCard = next && editor.cards.get(next.key);
+  if (nextCard) nextCard.focus();
+  else
+    editor.restoreSelection(caretAt(next && isForward ? { key: next.key, offset: 0 } : endOf(next ?? fields[index]!)));
+  return true;
+}
+
+function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
+  event.stopPropagation();
+  const isOnBox = event.target instanceof HTMLInputElement;
+  const card = event.target instanceof Element && event.target.matches(CARD) ? event.target : undefined;
+  if (card && event.key !== "Tab" && event.key !== "Shift") {
+    // A card has the focus so that Tab finds its buttons. All other keys are for the text, in which it is selected.
+    editor.element.focus({ preventScroll: true });
+    if (leaveCard(editor, card, event)) return;
+  }
+  if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
+  if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "z") {
+    event.preventDefault();
+    editor.undo(event.shiftKey);
+  }
+}
+
+/** The item that a place is in, unless it is in its text. */
+function itemBesideText(node: Node | null): Element | undefined {
+  const element = node instanceof Element ? node : node?.parentElement;
+  const item = element?.closest("[data-list-style=checklist] > li");
+  return item && !textHolder(item).contains(node) ? item : undefined;
+}
+
+function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
+  const target = event.target as Element;
+  if (itemBesideText(target)) event.preventDefault();
+  const key = event.detail > 2 && !event.shiftKey ? target.closest("[data-field]")?.getAttribute("data-field") : null;
+  const field = key ? editor.fields().find((candidate) => candidate.key === key) : undefined;
+  if (!field) return;
+  // The page would select up to the start of the next one, and typing would put both together.
+  event.preventDefault();
+  const selection: EditorSelection = { anchor: { key: field.key, offset: 0 }, focus: endOf(field) };
+  editor.restoreSelection(selection);
+}
+
+/** Takes away the words that are dragged to a place in the same document. Answers where that place is then. */
+function takeDragged(editor: ContinuousEditor, dragged: EditorSelection, place: EditorPoint): EditorPoint | undefined {
+  const fields = editor.fields();
+  const { a, b } = rangeOf(fields, dragged);
+  const { a: to } = rangeOf(fields, caretAt(place));
+  const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
+  const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
+  if (!isBefore && !isBehind) return;
+  const edit = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
+  if (!editor.commit(edit.next, edit.selection)) return;
+  // What stood behind the words in their last field stands behind the gap now.
+  const { key, offset } = edit.selection.anchor;
+  return isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
+}
+
+function drop(editor: ContinuousEditor, event: DragEvent, dragged: EditorSelection | null): void {
+  event.preventDefault();
+  const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
+  if (editor.readOnly || !event.dataTransfer) return;
+  if (target && editor.element.contains(target.offsetNode)) {
+    editor.element.focus({ preventScroll: true });
+    editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
+    const isCopy = event.ctrlKey || event.altKey;
+    const place = dragged && !isCopy ? editor.selection()?.anchor : undefined;
+    if (dragged && place) {
+      const moved = takeDragged(editor, dragged, place);
+      if (!moved) return;
+      editor.restoreSelection(caretAt(moved));
+    }
+  }
+  void transfer(editor, event, event.dataTransfer);
+}
+
+/** Handles what people do in the editor's text, until the signal. */
+export function installInput(editor: ContinuousEditor, signal: AbortSignal): void {
+  editor.listen("beforeinput", (event) => beforeInput(editor, event));
+  editor.listen("keydown", (event) => pressKey(editor, event));
+  editor.listen("mousedown", (event) => pressPointer(editor, event));
+  editor.listen("paste", (event) => {
+    event.preventDefault();
+    if (event.clipboardData) void transfer(editor, event, event.clipboardData);
+  });
+  editor.listen("dragover", (event) => event.preventDefault());
+  // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
+  let dragged:
+    | { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue }
+    | undefined;
+  editor.listen("dragstart", ({ dataTransfer }) => {
+    dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
+    dataTransfer?.setData(DRAG_TYPE, dragged.id);
+  });
+  editor.listen("drop", (event) => {
+    const isOwn = dragged?.value === editor.value && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
+    drop(editor, event, isOwn ? dragged!.selection : null);
+  });
+  editor.document.addEventListener(
+    "selectionchange",
+    () => {
+      const { anchorNode = null, focusNode = null } = editor.document.getSelection() ?? {};
+      if (editor.composing || !editor.element.contains(anchorNode)) return;
+      if (itemBesideText(anchorNode) || itemBesideText(focusNode)) editor.restoreSelection(editor.selection());
+    },
+    { signal },
+  );
+}

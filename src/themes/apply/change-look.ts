@@ -1,0 +1,296 @@
+/**
+ * The one way to change the look as a whole: for a chosen theme, the schedule, the first theme, one that is missing, and for going
+ * back. One change at a time happens for an account on a device, in whichever window; the next one asks for its look when its turn
+ * has come. Page and window show the new look at once, and its values go out together. What fails takes back what it has set itself
+ * and nobody has touched since, so that nobody is left with half a look. It never rejects.
+ */
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import {
+  AppState,
+  isPublicPage,
+  LONGEST_WAIT,
+  type SendResult,
+  saveTogether,
+  settingValue,
+} from "../../server/state/index.ts";
+import { THEME_BACKGROUND_IMAGE_KEY, type ThemeDesktopSettings, type ThemeDesktopValues } from "../file/index.ts";
+import { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
+import {
+  createPrivateThemeDisplayStateUpdates,
+  currentSelection,
+  type LookChoices,
+  lookChoices,
+  looksSame,
+  namesPictureElsewhere,
+  newChoices,
+  selectionChoices,
+  snapshotPrivateThemeDisplay,
+} from "./display-look.ts";
+import type {
+  LookChange,
+  LookResult,
+  LookSnapshot,
+  NewLook,
+  ThemeOperationResult,
+  ThemeRecoveryResult,
+} from "./look.ts";
+import { assimilateThemeAssetUpdates } from "./theme-picture.ts";
+import {
+  applyPrivateThemeDesktopUpdates,
+  getPrivateThemeDesktopSettings,
+  newWindowValues,
+  windowValues,
+} from "./window-look.ts";
+
+/** Changes the look of the open account, or of the public collection whose page is open. */
+export async function changeLook(change: LookChange): Promise<LookResult> {
+  const work = new LookWork(change);
+  try {
+    change.onStep?.({ name: "waiting" });
+    const lock = `dovenix_look_${AppState.bookmarks.hash ?? ""}`;
+    return await navigator.locks.request(lock, { signal: change.signal }, () => work.run());
+  } catch (error) {
+    return work.fail(error);
+  }
+}
+
+/** The look as it is now, for whoever goes back to it later. */
+export async function takeLookSnapshot(): Promise<LookSnapshot> {
+  const desktop = isPublicPage() ? undefined : await getPrivateThemeDesktopSettings();
+  return { display: snapshotPrivateThemeDisplay(), selection: currentSelection(), ...(desktop && { desktop }) };
+}
+
+/** An earlier look, to change back to. */
+export function earlierLook({ desktop, display, selection }: LookSnapshot): NewLook {
+  const updates = {
+    target: isPublicPage() ? ("public" as const) : ("private" as const),
+    display: createPrivateThemeDisplayStateUpdates(display),
+    desktop: { set: desktop ?? {}, delete: [] },
+    assets: {},
+  };
+  return { updates, selection };
+}
+
+/** Waits for the server's decisions, but no longer than people do. */
+async function settle(
+  saves: ReadonlyMap<unknown, Promise<SendResult>>,
+  onDecided?: (completed: number) => void,
+): Promise<SendResult[] | "waiting"> {
+  let completed = 0;
+  const decisions = [...saves.values()].map(async (save) => {
+    const result = await save;
+    onDecided?.(++completed);
+    return result;
+  });
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise<"waiting">((resolve) => {
+    timer = setTimeout(resolve, navigator.onLine ? LONGEST_WAIT : 0, "waiting");
+  });
+  const result = await Promise.race([Promise.all(decisions), patience]);
+  clearTimeout(timer);
+  return result;
+}
+
+const IGNORED: ThemeRecoveryResult = {
+  ok: true,
+  status: "ignored",
+  liveRestored: false,
+  persisted: false,
+  skipped: true,
+};
+
+/** The change that page and window show. */
+let latest: LookWork | undefined;
+
+/** One change, from its turn to its end. */
+class LookWork {
+  readonly #change: LookChange;
+  readonly #context = getPrivateThemeSessionKey();
+  #before: LookSnapshot | undefined;
+  /** What this change has set. */
+  #choices: LookChoices = new Map();
+  #window: ThemeDesktopValues = {};
+
+  constructor(change: LookChange) {
+    this.#change = change;
+  }
+
+  get #isCanceled(): boolean {
+    return this.#change.signal?.aborted === true || !isPrivateThemeSessionCurrent(this.#context);
+  }
+
+  #goOn(): void {
+    if (this.#isCanceled) throw canceledRequestError();
+  }
+
+  async run(): Promise<LookResult> {
+    this.#goOn();
+    const { look, onStep } = this.#change;
+    const next = await look();
+    this.#goOn();
+    if (!next) return { status: "unneeded" };
+    const before = await takeLookSnapshot();
+    this.#goOn();
+
+    const picture = await this.#storePicture(next);
+    const choices = newChoices(this.#choicesOf(next, picture?.value));
+    const values = before.desktop && windowValues(next.updates.desktop, before.desktop);
+    const window = values && before.desktop ? newWindowValues(values, before.desktop) : {};
+    if (!choices.size && !Object.keys(window).length) return { status: "unchanged", before };
+
+    this.#before = before;
+    latest = this;
+    onStep?.({ name: "display" });
+    this.#choices = choices;
+    const saves = saveTogether(choices);
+    // Other windows would otherwise see the look come, and perhaps go, piece by piece.
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+    AppState.bookmarks.proc?.sync.tellAfter?.(ended);
+    try {
+      onStep?.({ name: "desktop" });
+      this.#window = window;
+      await applyPrivateThemeDesktopUpdates(window);
+      this.#goOn();
+      const isSaved = await this.#save(saves);
+      return {
+        status: "changed",
+        isSaved,
+        before,
+        assets: report(picture?.isNew ? "stored" : "nothing-to-do", picture?.isNew ? [THEME_BACKGROUND_IMAGE_KEY] : []),
+        display: { ...report(isSaved ? "persisted" : "waiting", [...choices.keys()]), persisted: isSaved },
+        desktop: windowReport(before.desktop, Object.keys(window)),
+      };
+    } catch (error) {
+      return await this.fail(error);
+    } finally {
+      end();
+    }
+  }
+
+  async #storePicture({ updates }: NewLook): Promise<{ value: string; isNew: boolean } | undefined> {
+    const { background } = updates.assets;
+    if (!background) return undefined;
+    this.#change.onStep?.({ name: "assets" });
+    const picture = await assimilateThemeAssetUpdates(background);
+    this.#goOn();
+    return picture;
+  }
+
+  #choicesOf({ selection, updates }: NewLook, picture: string | undefined): LookChoices {
+    const choices = lookChoices(updates.display);
+    if (picture) choices.set(THEME_BACKGROUND_IMAGE_KEY, picture);
+    else if (namesPictureElsewhere(updates.display)) choices.set(THEME_BACKGROUND_IMAGE_KEY, undefined);
+    return new Map([...choices, ...(selection ? selectionChoices(selection) : [])]);
+  }
+
+  /** Answers whether everything is saved. False: the saver keeps it until the server can be reached. */
+  async #save(saves: ReadonlyMap<unknown, Promise<SendResult>>): Promise<boolean> {
+    const { onStep } = this.#change;
+    const total = saves.size;
+    onStep?.({ name: "saving", completed: 0, total });
+    const results = await settle(saves, (completed) => onStep?.({ name: "saving", completed, total }));
+    this.#goOn();
+    if (results === "waiting") {
+      void this.#watch(saves);
+      return false;
+    }
+    requireSaved(results);
+    return true;
+  }
+
+  /** Takes the look back if the server refuses a part of it after all. */
+  async #watch(saves: ReadonlyMap<unknown, Promise<SendResult>>): Promise<void> {
+    try {
+      requireSaved(await Promise.all(saves.values()));
+    } catch (error) {
+      // Somebody has gone on to another look.
+      if (latest !== this) return;
+      const result = await this.fail(error);
+      if (result.status === "failed")
+        console.warn("[Dovenix Theme Recovery] The server has refused a look.", result.error.message);
+    }
+  }
+
+  /** Gives back the earlier look, and answers how the change has ended. */
+  async fail(reason: unknown): Promise<LookResult> {
+    const isCanceled = this.#isCanceled || codeOf(reason) === REQUEST_CANCELED;
+    const recovery = await this.#recoverDisplay();
+    const desktopRecovery = await this.#recoverWindow();
+    if (isCanceled) return { status: "canceled" };
+    const error = reason instanceof Error ? reason : new Error(String(reason));
+    return { status: "failed", error, ...(this.#before && { before: this.#before }), recovery, desktopRecovery };
+  }
+
+  async #recoverDisplay(): Promise<ThemeRecoveryResult> {
+    const before = this.#before;
+    if (!before) return IGNORED;
+    if (!isPrivateThemeSessionCurrent(this.#context)) return { ...IGNORED, ok: false, status: "stale" };
+    const { selection, updates } = earlierLook(before);
+    const earlier = new Map([...lookChoices(updates.display), ...selectionChoices(selection ?? before.selection)]);
+    // What the server has refused is back already, and what somebody has chosen since is theirs.
+    const own = [...this.#choices].filter(([key, value]) => looksSame(key, settingValue(key), value));
+    const choices: LookChoices = new Map(own.map(([key]) => [key, earlier.get(key)]));
+    this.#choices = new Map();
+    const results = await settle(saveTogether(choices));
+    const persisted = results !== "waiting" && results.every((result) => result === "saved");
+    return {
+      ok: persisted,
+      status: "recovered",
+      liveRestored: true,
+      persisted,
+      skipped: false,
+      ...(!persisted && { error: "The earlier look could not be saved." }),
+    };
+  }
+
+  async #recoverWindow(): Promise<ThemeRecoveryResult> {
+    const before = this.#before?.desktop;
+    const own = Object.entries(this.#window) as [keyof ThemeDesktopSettings, unknown][];
+    this.#window = {};
+    if (!before || !own.length) return IGNORED;
+    try {
+      // The window belongs to the device: it goes back also when the account was left.
+      const now = await getPrivateThemeDesktopSettings();
+      const untouched = own.filter(([key, value]) => now?.[key] === value);
+      await applyPrivateThemeDesktopUpdates(Object.fromEntries(untouched.map(([key]) => [key, before[key]])));
+      return { ok: true, status: "recovered", liveRestored: true, persisted: true, skipped: false };
+    } catch (error) {
+      const message = error instanceof Error ? error.message : "The earlier look of the window could not be restored.";
+      return { ok: false, status: "recovered", liveRestored: false, persisted: false, skipped: false, error: message };
+    }
+  }
+}
+
+function requireSaved(results: readonly SendResult[]): void {
+  // The account was left.
+  if (results.includes("dropped")) throw canceledRequestError();
+  if (results.includes("refused")) {
+    throw new Error(lang("[[Dovenix's server has not taken all of this look. =thlref]]"));
+  }
+}
+
+const MESSAGES: Record<ThemeOperationResult["status"], string> = {
+  applied: "The look was applied.",
+  persisted: "The look was applied and saved.",
+  waiting: "The look was applied, and is saved as soon as the server can be reached.",
+  stored: "The theme's picture was stored.",
+  "nothing-to-do": "Nothing had to be changed.",
+  unsupported: "Desktop theme values were validated and ignored because this runtime is not the desktop app.",
+};
+
+function report(status: ThemeOperationResult["status"], keys: readonly string[]): ThemeOperationResult {
+  return {
+    ok: true,
+    status,
+    target: isPublicPage() ? "public" : "private",
+    persisted: keys.length > 0,
+    keys: [...keys].sort(),
+    message: MESSAGES[status],
+  };
+}
+
+function windowReport(before: ThemeDesktopSettings | undefined, keys: readonly string[]): ThemeOperationResult {
+  const status = !before ? "unsupported" : keys.length ? "applied" : "nothing-to-do";
+  return { ...report(status, keys), target: "desktop" };
+}

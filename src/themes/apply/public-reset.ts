@@ -1,0 +1,27 @@
+/** Takes the look off a public collection, which then has that of an untouched one. Its corners and its account box stay. */
+import { callNow } from "../../server/requests/index.ts";
+import {
+  AppState,
+  isPublicPage,
+  mayChangeLook,
+  takeCollectionSettings,
+  themeSystemEnabled,
+} from "../../server/state/index.ts";
+import type { ThemeOperationResult } from "./look.ts";
+
+/** Rejects where there is no such page, or nobody who may do it, before anything is sent. */
+export async function resetPublicThemeDisplay(): Promise<ThemeOperationResult> {
+  if (!isPublicPage()) throw new Error("Only the look of a public collection can be reset.");
+  if (!mayChangeLook()) throw new Error("Only administrators reset the look of a public collection.");
+  const fields = { sync: () => AppState.bookmarks.sync, theme_system_enabled: themeSystemEnabled() };
+  const { settings } = await callNow("web_feed_theme_reset", fields, { takesEvents: true });
+  takeCollectionSettings(settings);
+  return {
+    ok: true,
+    status: "persisted",
+    target: "public",
+    persisted: true,
+    keys: [],
+    message: "The look of the collection was reset.",
+  };
+}

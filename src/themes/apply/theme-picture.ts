@@ -1,0 +1,49 @@
+/** Stores the picture that a theme brings, so that settings name it and don't carry it. */
+import { lang } from "../../core/texts/index.ts";
+import { callNow, ProcedureError } from "../../server/requests/index.ts";
+import { AppState, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
+import { bytesFromBase64, isPlainObject, THEME_BACKGROUND_IMAGE_KEY, type ThemeAsset } from "../file/index.ts";
+
+/** The picture's digest, by which the server names it; nothing where the theme brings none. */
+async function digestOf({ data = "" }: ThemeAsset): Promise<string> {
+  const digest = await crypto.subtle.digest("SHA-256", bytesFromBase64(data));
+  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
+}
+
+/** What the settings hold of the picture behind the lists, if it is this one. */
+async function storedAlready(asset: ThemeAsset): Promise<string | undefined> {
+  const stored = settingValue(THEME_BACKGROUND_IMAGE_KEY);
+  if (typeof stored !== "string" || !stored) return undefined;
+  try {
+    const picture: unknown = JSON.parse(stored);
+    return isPlainObject(picture) && picture["id"] === (await digestOf(asset)) ? stored : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Answers what the settings are to hold of a theme's picture, and whether it had to be stored for that. Rejects with a text for people;
+ * without a network at once.
+ */
+export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ value: string; isNew: boolean }> {
+  const known = await storedAlready(asset);
+  if (known) return { value: known, isNew: false };
+  const proc = isPublicPage() ? "web_feed_theme_background_import" : "theme_background_import";
+  const post = {
+    sync: () => AppState.bookmarks.sync,
+    theme_system_enabled: themeSystemEnabled(),
+    asset: JSON.stringify(asset),
+  };
+  try {
+    const { background } = await callNow(proc, post, { takesEvents: true });
+    if (!background) throw new Error("Theme background image import did not return background metadata.");
+    return { value: JSON.stringify(background), isNew: true };
+  } catch (cause) {
+    if (!(cause instanceof ProcedureError)) throw cause;
+    const text = cause.isFinal
+      ? "[[Dovenix's server doesn't take the picture of this theme. =thpref]]"
+      : "[[Dovenix can't reach its server, which has to store the picture of this theme. Please try again later. =thpnet]]";
+    throw new Error(lang(text), { cause });
+  }
+}

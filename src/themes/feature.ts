@@ -1,0 +1,39 @@
+/** How themes take part in a visit of the manager page, and what they add to the settings. */
+import type { SettingsParts } from "../core/ui/index.ts";
+import {
+  applyFirstRunCuratedThemeIfNeeded,
+  followCustomizing,
+  needsFirstTheme,
+  reconcileMissingPrivateCuratedTheme,
+  themeHooks,
+} from "./apply/index.ts";
+
+export function followThemes(visit: AbortSignal): void {
+  themeHooks.loadLibrary = () => import("./library/index.ts");
+  followCustomizing(visit);
+}
+
+/**
+ * Once an account's lists are there: replaces a theme that is gone, and has somebody choose their first one, if they may be asked
+ * anything now. Answers whether they were.
+ */
+export async function startThemes(visit: AbortSignal, { mayAsk }: { mayAsk: boolean }): Promise<boolean> {
+  try {
+    const result = await reconcileMissingPrivateCuratedTheme();
+    if (!result.ok) console.warn("[Dovenix Theme Recovery] Default theme recovery failed.", result);
+  } catch (error) {
+    console.warn("[Dovenix Theme Recovery] Default theme recovery skipped.", error);
+  }
+  if (visit.aborted || !mayAsk || !needsFirstTheme()) return false;
+  try {
+    await applyFirstRunCuratedThemeIfNeeded();
+  } catch (error) {
+    console.warn("[Dovenix Theme] The first theme could not be applied.", error);
+  }
+  return true;
+}
+
+export async function themeSettings(): Promise<SettingsParts> {
+  const { brightnessRow } = await import("./apply/brightness-row.ts");
+  return { rows: [brightnessRow] };
+}
