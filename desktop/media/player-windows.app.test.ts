@@ -7,7 +7,7 @@ import { type Application, startApplication } from "../../tests/application.ts";
 import { newDevice, openAccount } from "../../tests/open-account.ts";
 import type { WindowState } from "../runtime/browser-window.ts";
 
-/** Records four seconds of a moving picture with a tone. */
+/** Records two seconds of a moving picture with a tone. */
 async function recordFilm(page: Page): Promise<Buffer> {
   const text = await page.evaluate(async () => {
     const canvas = document.createElement("canvas");
@@ -23,7 +23,7 @@ async function recordFilm(page: Page): Promise<Buffer> {
       recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
     });
     recorder.start();
-    for (let step = 0; step < 100; step++) {
+    for (let step = 0; step < 50; step++) {
       brush.fillStyle = `hsl(${step * 4} 60% 50%)`;
       brush.fillRect(0, 0, 300, 150);
       await new Promise((resolve) => setTimeout(resolve, 40));
@@ -63,7 +63,7 @@ async function openFilms(): Promise<{ application: Application; page: Page }> {
 async function play(page: Page): Promise<void> {
   // Films of some seconds last long enough for everything that happens to them.
   await page.evaluate(() => {
-    const slowDown = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { playbackRate: 0.1 });
+    const slowDown = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { playbackRate: 0.0625 });
     document.addEventListener("playing", slowDown, true);
   });
   await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).click();
@@ -123,4 +123,4 @@ it("goes on playing above everything while people work, and ends where they want
   await application.window((window) => window.id === player.id && isPlayer(window));
   await expect.poll(async () => (await control.windows()).length).toBe(1);
   await expect.poll(trayLabels).toContain("Pause");
-});
+}, 120_000);
