@@ -430,14 +430,15 @@ export function createMediaControls(
     }
   }
 
-  function showVideoButton({ floating, pinned, staged }: MediaControlsState): void {
+  function showVideoButton({ floating, pinned, sound, staged }: MediaControlsState): void {
     const isFixed = pinned && requiredVideo && floating;
     setPressed(video, floating);
     video.disabled = isFixed || isEmpty;
     video.hidden = staged || (requiredVideo && !pinned && !compact);
     setControlIcon(video, floating ? "hideWidget" : "video");
-    const label = floating ? lang("[[Hide film =mcvid2]]") : lang("[[Show film =mcvid1]]");
-    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : label);
+    const show = sound ? lang("[[Show player =mcvid3]]") : lang("[[Show film =mcvid1]]");
+    const hide = sound ? lang("[[Hide player =mcvid4]]") : lang("[[Hide film =mcvid2]]");
+    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : floating ? hide : show);
   }
 
   function showWindowButtons({ staged }: MediaControlsState): void {
