@@ -144,6 +144,11 @@ export function createMediaControls(
     closeMenus();
     brightness.close();
   };
+  const closeEverything = () => {
+    closeAll();
+    tagMenu.close();
+    overflow.close();
+  };
   /** A button that leads elsewhere closes what hangs open. */
   const leading = (action: () => unknown) => () => {
     closeMenus();
@@ -501,6 +506,8 @@ export function createMediaControls(
     element: bar,
     update(state) {
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
+      // The window has another shape: what hung open belongs to the one before.
+      if (compact !== state.compact) closeEverything();
       compact = state.compact;
       requiredVideo = state.requiredVideo;
       tagMenu.update(state.tag, state.tagged, state.tagDisabled || isEmpty);
@@ -541,12 +548,10 @@ export function createMediaControls(
     attach(target, { animate = true } = {}) {
       if (!animate) attaching?.cancel();
       if (bar.parentElement === target) return;
-      tagMenu.close();
-      closeAll();
+      closeEverything();
       const from = startBox ?? (bar.isConnected ? bar.getBoundingClientRect() : null);
       startBox = null;
       keepFocus(() => target.append(bar));
-      overflow.close();
       scheduleLayout();
       if (!animate || !from?.width || isMotionReduced()) return;
       attaching?.cancel();
