@@ -443,8 +443,14 @@ export class MediaSession implements RowSession {
     if (!this.disposed) this.say(lang("[[Playback could not continue. Please try again. =mc0014]]"));
   }
 
+  /** The player has failed. Where people see its place, that says so. */
   error(error: unknown): void {
-    this.fail(error);
+    if (!this.attached && !this.floating) {
+      this.fail(error);
+      return;
+    }
+    if (!this.tracks.upcoming) this.tracks.change?.finish();
+    console.error("[media center] The player has failed.", error);
   }
 
   /** Does something that may fail later. */

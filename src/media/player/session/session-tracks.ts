@@ -267,6 +267,8 @@ export class SessionTracks {
 
   #show(target: StackRecord, play: boolean, reason: ChangeReason): void {
     if (!this.change) this.begin(reason);
+    // It spoke of the track that goes.
+    this.#session.message = "";
     this.upcoming = { ...trackDescriptor(target), play };
   }
 
