@@ -74,6 +74,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     return this.playing || this.attempt !== null;
   }
 
+  /** Whether the desktop counts it as a player: also while it loads, or a manager that hides then would take its sound along. */
+  get hasBegun(): boolean {
+    return this.hasPlayed || this.#session.handedOver || this.isOn;
+  }
+
   /** Play works, though there is no player yet. */
   get isArmed(): boolean {
     return !this.player && this.#start !== null && this.#startsAtOnce;
