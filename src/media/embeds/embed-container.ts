@@ -2,6 +2,7 @@
  * Builds a provider's player in its place: a placeholder until it is ready, and another try or the media's page when it doesn't
  * come. The media row has one for each player that it builds.
  */
+import { lang } from "../../core/texts/index.ts";
 import type { EmbedBuildOptions, EmbedHandle, EmbedLoadState, EmbedProvider, PlayerReport } from "../types/index.ts";
 import { controlMediaElement } from "./control-media-element.ts";
 import { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
@@ -158,6 +159,7 @@ class PlayerPlace {
   #takeFrame(frame: HTMLIFrameElement): void {
     const { frameRights, readiness } = this.#provider;
     limitFrame(frame, frameRights);
+    frame.title ||= lang(this.#provider.name);
     if (this.#options.eager) frame.loading = "eager";
     if (!readiness) return;
     const ready = () => this.#onReady();
