@@ -26,3 +26,4 @@ export {
   onPlayerShown,
 } from "./services.ts";
 export { type ComponentService, initializeWidevine } from "./widevine.ts";
+export { audioSource, isHiddenPlayerRun, registerSharedWidgets, sharedWidgetArguments } from "./widgets/index.ts";

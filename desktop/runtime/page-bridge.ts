@@ -29,7 +29,9 @@ export type MainMessage =
   | ["answer", id: number, succeeded: boolean, value: unknown]
   | ["watch-keys", watching: boolean]
   /** Without a display Chromium leaves all its pages focused; a document that just begins is told without an event. */
-  | ["focus", focused: boolean, isNews: boolean];
+  | ["focus", focused: boolean, isNews: boolean]
+  /** A picture of another page, as the text of a JPEG file, and what the main process says with it. */
+  | ["picture", data: string, args: unknown[]];
 
 /** What a page asks while it waits. */
 export type PageQuestion = ["key", input: KeyInput] | ["send", channel: string, args: unknown[]] | ["display-media"];
@@ -275,11 +277,30 @@ function installBridgeSide(
     },
   };
 
+  let receivePicture: (received: object, ...args: unknown[]) => unknown = () => {};
+  // One after the other, so that none overtakes a newer one.
+  let lastPicture: Promise<unknown> = Promise.resolve();
+  const takePicture = (data: string, args: unknown[]) => {
+    const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+    const reading = createImageBitmap(new Blob([bytes], { type: "image/jpeg" }));
+    lastPicture = lastPicture
+      .then(async () => {
+        const picture = await reading;
+        const importedSharedTexture = {
+          getVideoFrame: () => new VideoFrame(picture, { timestamp: 0 }),
+          release: () => picture.close(),
+        };
+        await receivePicture({ importedSharedTexture }, ...args);
+      })
+      .catch(reportError);
+  };
+
   let watchKeys = false;
   let followFocus: (focused: boolean, isNews: boolean) => void = () => {};
   world[names.receive] = (text) => {
     const message = wire.decode(text) as MainMessage;
     if (message[0] === "watch-keys") watchKeys = message[1];
+    else if (message[0] === "picture") takePicture(message[1], message[2]);
     else if (message[0] === "focus") followFocus(message[1], message[2]);
     else if (message[0] === "answer") {
       const [, id, succeeded, value] = message;
@@ -369,8 +390,11 @@ function installBridgeSide(
     contextBridge: { exposeInMainWorld: (name: string, value: unknown) => worlds.offer(name, value) },
     ipcRenderer,
     webFrame: { setZoomFactor: () => {}, setVisualZoomLevelLimits: () => {} },
-    // Frames of hidden pages are handed over here; the runtime renders none.
-    sharedTexture: { setSharedTextureReceiver: () => {} },
+    sharedTexture: {
+      setSharedTextureReceiver: (receiver: typeof receivePicture) => {
+        receivePicture = receiver;
+      },
+    },
   };
   try {
     runBridgeScript((name) => {
