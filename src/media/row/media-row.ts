@@ -14,6 +14,7 @@ import {
   currentWidgetContext,
   detectEmbed,
   type EmbedContainer,
+  hostedProvider,
   isBlockedSource,
   isProviderAllowed,
   isProviderDenied,
@@ -345,7 +346,8 @@ class MediaRow implements MediaRowEntry {
     const begin = () => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);
-      this.#container = createEmbedContainer(target, config, id, isValid, {
+      const player = hostedProvider(this.#context, this.source, this.#match, epoch) ?? config;
+      this.#container = createEmbedContainer(target, player, id, isValid, {
         url: this.#address,
         anchor: this.#row,
         autoplay,
@@ -364,6 +366,8 @@ class MediaRow implements MediaRowEntry {
           onController: ifValid((controller) => session.setController(controller)),
           onState: ifValid((report) => session.onState(report)),
           onError: ifValid((error) => session.error(error)),
+          systemTransport: ifValid((action) => session.systemAction(action)),
+          onFullscreenRequest: ifValid(() => session.toggleFullscreen()),
         }),
       });
     };
