@@ -5,6 +5,7 @@ import type { EmbedMatch, EmbedProvider, EmbedProviderDefinition } from "../type
 import { defineEmbedProvider } from "./define-embed-provider.ts";
 import { appleMusic, applePodcasts } from "./providers/apple.ts";
 import { codepen } from "./providers/codepen.ts";
+import { dashVideo } from "./providers/dash-video.ts";
 import { directVideo } from "./providers/direct-video.ts";
 import { figma } from "./providers/figma.ts";
 import { hlsVideo } from "./providers/hls-video.ts";
@@ -23,7 +24,7 @@ import { youtube } from "./providers/youtube.ts";
 export type ProviderKey = (typeof WIDGET_PROVIDER_KEYS)[number];
 
 /** A further provider is its file in `providers/` and its name here. */
-const definitions: Partial<Record<ProviderKey, EmbedProviderDefinition>> = {
+const definitions: Record<ProviderKey, EmbedProviderDefinition> = {
   youtube,
   vimeo,
   instagram,
@@ -41,14 +42,12 @@ const definitions: Partial<Record<ProviderKey, EmbedProviderDefinition>> = {
   figma,
   directVideo,
   hlsVideo,
+  dashVideo,
 };
 
 /** By their keys, in the order in which an address is tried with them. */
 export const embedProviders: ReadonlyMap<string, EmbedProvider> = new Map(
-  WIDGET_PROVIDER_KEYS.flatMap((key) => {
-    const definition = definitions[key];
-    return definition ? [[key, defineEmbedProvider(definition)] as const] : [];
-  }),
+  WIDGET_PROVIDER_KEYS.map((key) => [key, defineEmbedProvider(definitions[key])]),
 );
 
 /** What plays at an address, if anything does. */

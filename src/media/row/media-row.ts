@@ -45,6 +45,7 @@ import type {
   TrackRequest,
 } from "../types/index.ts";
 import { showWidgetConsentDialog } from "./consent-dialog.ts";
+import { makePlayablePicture } from "./playable-picture.ts";
 
 /** What people call media that no provider shows them. */
 const DIRECT_NAMES: Readonly<Record<string, string>> = {
@@ -113,6 +114,8 @@ class MediaRow implements MediaRowEntry {
   #container: EmbedContainer | null = null;
   /** A player is there, or comes when the session wants it. */
   #started = false;
+  /** Somebody has pressed play, and the player didn't come: the next one isn't a picture again. */
+  #playsAgain = false;
   /** Grows with every player; what an earlier one still does counts for nothing. */
   #build = 0;
   #isEnding = false;
@@ -343,19 +346,21 @@ class MediaRow implements MediaRowEntry {
       (...values: Values) => {
         if (isValid()) run?.(...values);
       };
-    const begin = () => {
+    /** `plays`: somebody has asked for it just now. */
+    const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);
       const player = hostedProvider(this.#context, this.source, this.#match, epoch) ?? config;
       this.#container = createEmbedContainer(target, player, id, isValid, {
         url: this.#address,
         anchor: this.#row,
-        autoplay,
-        eager: Boolean(autoplay || resume || background),
+        autoplay: plays,
+        eager: Boolean(plays || resume || background),
         showSkeleton: !autoplay,
         retained: () => session?.retaining === true,
         onRetry: () => {
           const keepFocus = this.#focusKeeper();
+          this.#playsAgain = plays && !autoplay;
           this.#endPlayer();
           this.#refresh();
           keepFocus();
@@ -371,8 +376,37 @@ class MediaRow implements MediaRowEntry {
         }),
       });
     };
-    if (session && (resume || deferred)) session.setStartPlayback(begin, true);
+    const waits = Boolean(session && (resume || deferred));
+    const picture = autoplay || resume || background ? null : config.getThumbnail?.(id);
+    if (picture) this.#showPicture(target, picture, session, waits, () => begin(true));
+    else if (waits) session!.setStartPlayback(begin, true);
     else begin();
+  }
+
+  /** Nothing but a picture loads until somebody presses play, on it or in the session's bar. */
+  #showPicture(
+    target: HTMLElement,
+    address: string,
+    session: RowSession | null,
+    waits: boolean,
+    begin: () => void,
+  ): void {
+    const { config, id } = this.#match;
+    const start = () => {
+      if (!picture.isConnected) return;
+      const keepFocus = this.#focusKeeper();
+      picture.remove();
+      begin();
+      keepFocus();
+    };
+    // The session comes first: until it leads, no player may begin in it.
+    const play = () => (session ? session.systemAction("play") : start());
+    const picture = makePlayablePicture(address, config.skeleton(id), play);
+    target.append(picture);
+    session?.setStartPlayback(start, waits);
+    if (!this.#playsAgain) return;
+    this.#playsAgain = false;
+    play();
   }
 
   #makeSession(isValid: () => boolean, epoch: string): RowSession | null {
