@@ -347,11 +347,11 @@ class MediaRow implements MediaRowEntry {
         if (isValid()) run?.(...values);
       };
     /** `plays`: somebody has asked for it just now. */
+    const hosted = hostedProvider(this.#context, this.source, this.#match, epoch);
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);
-      const player = hostedProvider(this.#context, this.source, this.#match, epoch) ?? config;
-      this.#container = createEmbedContainer(target, player, id, isValid, {
+      this.#container = createEmbedContainer(target, hosted ?? config, id, isValid, {
         url: this.#address,
         anchor: this.#row,
         autoplay: plays,
@@ -377,7 +377,7 @@ class MediaRow implements MediaRowEntry {
       });
     };
     const waits = Boolean(session && (resume || deferred));
-    const picture = autoplay || resume || background ? null : config.getThumbnail?.(id);
+    const picture = hosted || autoplay || resume || background ? null : config.getThumbnail?.(id);
     if (picture) this.#showPicture(target, picture, session, waits, () => begin(true));
     else if (waits) session!.setStartPlayback(begin, true);
     else begin();
