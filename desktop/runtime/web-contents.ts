@@ -150,6 +150,7 @@ export class WebContents extends RuntimeEmitter {
     frames.set(mainFrameId, { contents: this, frame: this.mainFrame });
     this.#watchNavigation(cdp, mainFrameId);
     this.#watchMessages(cdp, mainFrameId);
+    this.#watchForeignFrames(page);
     cdp.on("Inspector.targetCrashed", () => {
       this.#crashed = true;
       this.#loading = false;
@@ -263,6 +264,10 @@ export class WebContents extends RuntimeEmitter {
       if (name === "DOMContentLoaded") this.emit("dom-ready", createEvent());
       if (name === "load") this.#finishLoad();
     });
+    this.#watchWindows(cdp);
+  }
+
+  #watchWindows(cdp: CDPSession): void {
     cdp.on("Page.windowOpen", ({ url, windowName, windowFeatures }) => {
       const address = fromStandIn(url);
       refusedWindows.add(address);
@@ -275,6 +280,30 @@ export class WebContents extends RuntimeEmitter {
       });
       if (answer?.action !== "deny") {
         console.error(`[Chromium runtime] A page asked for a window of its own (${address}), and these are not built.`);
+      }
+    });
+  }
+
+  /** Frames of other sites run in processes of their own, which are heard apart. */
+  #watchForeignFrames(page: Page): void {
+    const sessions = new Map<Frame, CDPSession>();
+    const forget = async (frame: Frame) => {
+      const known = sessions.get(frame);
+      sessions.delete(frame);
+      await known?.detach();
+    };
+    page.on("framedetached", (frame) => sessions.delete(frame));
+    page.on("framenavigated", async (frame) => {
+      if (!frame.parentFrame()) return;
+      try {
+        await forget(frame);
+        const cdp = await page.context().newCDPSession(frame);
+        await forget(frame);
+        sessions.set(frame, cdp);
+        this.#watchWindows(cdp);
+        await cdp.send("Page.enable");
+      } catch {
+        // It runs with the page around it, or is gone.
       }
     });
   }

@@ -5,38 +5,68 @@ import { type Application, startApplication } from "../../../tests/application.t
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
 import { standInForServices } from "../../../tests/providers/index.ts";
 
-const VIDEO = "https://www.youtube.com/watch?v=harbour_001";
+const LINKS = {
+  harbour: "https://www.youtube.com/watch?v=harbour_001",
+  rude: "https://vimeo.com/76979871",
+  notes: "https://notes.example/",
+};
 
-const hiddenWindows = async ({ control }: Application) =>
-  (await control.windows()).filter(({ url }) => url.endsWith("/shared-widget.html"));
+const isHidden = ({ url }: { url: string }) => url.endsWith("/shared-widget.html");
+const countHidden = async ({ control }: Application) => (await control.windows()).filter(isHidden).length;
 
-/** The colour in the middle of the player's picture */
-const colour = (page: Page) =>
-  page.locator("canvas[data-shared-widget]").evaluate((canvas: HTMLCanvasElement) => {
-    const { height, width } = canvas;
-    return [...canvas.getContext("2d")!.getImageData(width / 8, height / 2, 1, 1).data.slice(0, 3)];
-  });
+/** How far the stand-in player says it is, in seconds */
+async function position(application: Application): Promise<number> {
+  const page = await application.page(isHidden);
+  const text = await page.frames()[1]!.locator("output").textContent();
+  return Number(text?.split(": ")[1]);
+}
 
-it("plays a video in a window of its own until players are switched off", async () => {
+const open = (page: Page, title: string) => page.locator("#menuStack .menuItemTitle", { hasText: title }).click();
+
+it("plays in windows that nobody sees, for as long as their page wants them", async () => {
   const application = await startApplication({ args: ["--windowed", "--hidden-players"] });
   const { hash, name, page } = await openAccount(application);
-  const asked = await standInForServices(page.context());
+  await standInForServices(page.context(), { vimeo: "rude" });
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
-  const value = encodeURIComponent(encodeURIComponent(VIDEO));
-  await device.post("new", { parent_id: 0, is_url: "true", nickname: "harbour", value }, hash);
+  for (const [nickname, address] of Object.entries(LINKS)) {
+    const value = encodeURIComponent(encodeURIComponent(address));
+    await device.post("new", { parent_id: 0, is_url: "true", nickname, value }, hash);
+  }
   await page.reload();
-  await page.evaluate(() => Object.defineProperty(navigator, "onLine", { get: () => true }));
-  await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
-  await page.getByRole("button", { name: "Enable this widget" }).click();
   const canvas = page.locator("canvas[data-shared-widget]");
+
+  // A link in a player leads out of the application, and its player ends with its row.
+  await open(page, "rude");
+  await page.getByRole("button", { name: "Enable this widget" }).click();
+  const opened = async () => (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
+  await expect
+    .poll(async () => {
+      await canvas.click({ position: { x: 30, y: 16 } });
+      return (await opened())[0]?.args;
+    })
+    .toEqual(["https://example.org/from-a-player"]);
+  await page.screenshot({ path: "/tmp/ep-hidden-0.png" });
+  await open(page, "harbour");
+  await expect.poll(() => countHidden(application)).toBe(0);
+
+  // It opens silent, and a click on its picture has it play.
+  await page.getByRole("button", { name: "Enable this widget" }).click();
+  await expect.poll(() => position(application)).toBe(0);
+  await canvas.click({ position: { x: 154, y: 50 } });
+  await expect.poll(() => position(application)).toBeGreaterThan(0);
+  await page.getByRole("button", { name: "Pause" }).first().waitFor();
+  expect(await canvas.evaluate(({ clientWidth, width }: HTMLCanvasElement) => width - clientWidth)).toBe(0);
+
+  // It goes on when its row closes.
+  await open(page, "notes");
+  const before = await position(application);
+  await expect.poll(() => position(application)).toBeGreaterThan(before);
   await canvas.waitFor();
-  await new Promise((r) => setTimeout(r, 3000));
-  await page.screenshot({ path: "/tmp/ep-hidden-1.png" });
-  console.log(await hiddenWindows(application), asked, await colour(page).catch(String), await canvas.evaluate((c: HTMLCanvasElement) => [c.width, c.height, c.clientWidth, c.clientHeight]));
-  await canvas.click();
-  await new Promise((r) => setTimeout(r, 2000));
-  await page.screenshot({ path: "/tmp/ep-hidden-2.png" });
-  console.log(application.output);
-  expect(1).toBe(1);
-}, 60000);
+
+  const t = Date.now();
+  await device.post("mediaEmbed", { value: 0 }, hash);
+  await expect.poll(() => countHidden(application), { timeout: 20_000 }).toBe(0);
+  console.log(Date.now() - t, application.output);
+  expect(await canvas.count()).toBe(0);
+});
