@@ -8,13 +8,13 @@ const BUTTONS = ["left", "middle", "right"] as const;
 const HELD = ["leftbuttondown", "rightbuttondown", "middlebuttondown"] as const;
 
 /** The platform's names of keys that the web calls otherwise */
-const KEYS: Readonly<Record<string, string>> = {
-  " ": "Space",
-  ArrowUp: "Up",
-  ArrowDown: "Down",
-  ArrowLeft: "Left",
-  ArrowRight: "Right",
-};
+const KEYS: ReadonlyMap<unknown, string> = new Map([
+  [" ", "Space"],
+  ["ArrowUp", "Up"],
+  ["ArrowDown", "Down"],
+  ["ArrowLeft", "Left"],
+  ["ArrowRight", "Right"],
+]);
 const KEY = /^(?:[\x21-\x7e]|Enter|Backspace|Delete|Home|End|PageUp|PageDown)$/;
 
 /** The events for one of the page's; none for what makes no sense. */
@@ -49,7 +49,7 @@ export function platformInput(sent: unknown, size: { width: number; height: numb
 }
 
 function keyInput({ key, shift, type }: Extract<SharedWidgetInput, { key: string }>): PlatformInput[] {
-  const keyCode = KEYS[key] ?? (KEY.test(key) ? key : undefined);
+  const keyCode = KEYS.get(key) ?? (typeof key === "string" && KEY.test(key) ? key : undefined);
   if (!keyCode || (type !== "keyDown" && type !== "keyUp")) return [];
   const press = { type, keyCode, modifiers: shift === true ? (["shift"] as const).slice() : [] };
   // Only the character writes something, or presses a button.

@@ -24,6 +24,7 @@ async function position(application: Application): Promise<number> {
 const open = (page: Page, title: string) => page.locator("#menuStack .menuItemTitle", { hasText: title }).click();
 
 it("plays in windows that nobody sees, for as long as their page wants them", async () => {
+  const t0 = Date.now();
   const application = await startApplication({ args: ["--windowed", "--hidden-players"] });
   const { hash, name, page } = await openAccount(application);
   await standInForServices(page.context(), { vimeo: "rude" });
@@ -34,11 +35,14 @@ it("plays in windows that nobody sees, for as long as their page wants them", as
     await device.post("new", { parent_id: 0, is_url: "true", nickname, value }, hash);
   }
   await page.reload();
+  console.log("r", Date.now() - t0);
   const canvas = page.locator("canvas[data-shared-widget]");
 
   // A link in a player leads out of the application, and its player ends with its row.
   await open(page, "rude");
   await page.getByRole("button", { name: "Enable this widget" }).click();
+  // It can't be driven, so it waits for that.
+  await page.getByRole("button", { name: "Play in the player" }).click();
   const opened = async () => (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
   await expect
     .poll(async () => {
@@ -47,7 +51,9 @@ it("plays in windows that nobody sees, for as long as their page wants them", as
     })
     .toEqual(["https://example.org/from-a-player"]);
   await page.screenshot({ path: "/tmp/ep-hidden-0.png" });
+  console.log("a", Date.now() - t0);
   await open(page, "harbour");
+  await page.screenshot({ path: "/tmp/ep-hidden-0b.png" });
   await expect.poll(() => countHidden(application)).toBe(0);
 
   // It opens silent, and a click on its picture has it play.
