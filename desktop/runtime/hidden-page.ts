@@ -23,16 +23,14 @@ const KEYS: Readonly<Record<string, string>> = {
 export class HiddenPage {
   readonly #page: Page;
   readonly #cdp: CDPSession;
-  readonly #scale: number;
   #painting = true;
   /** Input arrives in its order. */
   #last: Promise<unknown> = Promise.resolve();
 
   /** `paint` gets each picture as the text of a JPEG file. */
-  constructor(page: Page, cdp: CDPSession, scale: number, paint: (data: string) => void) {
+  constructor(page: Page, cdp: CDPSession, paint: (data: string) => void) {
     this.#page = page;
     this.#cdp = cdp;
-    this.#scale = scale;
     cdp.on("Page.screencastFrame", ({ data, sessionId }) => {
       cdp.send("Page.screencastFrameAck", { sessionId }).catch(() => {});
       if (this.#painting) paint(data);
@@ -41,7 +39,8 @@ export class HiddenPage {
 
   async resize({ height, width }: { width: number; height: number }): Promise<void> {
     await this.#cdp.send("Emulation.setFocusEmulationEnabled", { enabled: true });
-    const metrics = { width, height, deviceScaleFactor: this.#scale, mobile: false };
+    // Chromium makes these pictures with one pixel for each CSS pixel, whatever the display.
+    const metrics = { width, height, deviceScaleFactor: 1, mobile: false };
     await this.#cdp.send("Emulation.setDeviceMetricsOverride", metrics);
     await this.#follow();
   }

@@ -36,7 +36,7 @@ export interface WebPreferences {
   partition?: string;
   session?: Session;
   /** Nobody sees the page but whoever draws its pictures. */
-  offscreen?: { deviceScaleFactor?: number };
+  offscreen?: object;
 }
 
 /** The window around a page, as far as the page reports to it or needs it. */
@@ -164,10 +164,9 @@ export class WebContents extends RuntimeEmitter {
       cdp.send("Runtime.addBinding", { name: POST_NAME, executionContextName: BRIDGE_WORLD }),
       this.#installBridge(cdp),
     ]);
-    const { offscreen } = this.#preferences;
-    if (offscreen) {
+    if (this.#preferences.offscreen) {
       const paint = (data: string) => this.emit("paint", createEvent({ texture: textureOf(data) }));
-      this.#hidden = new HiddenPage(page, cdp, offscreen.deviceScaleFactor ?? 1, paint);
+      this.#hidden = new HiddenPage(page, cdp, paint);
       await this.#hidden.resize(this.#owner.size());
     }
     this.#cdp = cdp;

@@ -106,6 +106,7 @@ it("says once what has become of a player that doesn't come", async () => {
   tell(LOAD);
   await vi.waitUntil(() => silent.element.isConnected);
   vi.advanceTimersByTime(22_000);
+  expect(broken.reports).toEqual([{ failed: true, failureReason: "provider-build" }]);
   expect(reports).toEqual([{ failed: true, failureReason: "provider-timeout" }]);
   silent.options().onReady!();
   expect(reports.at(-1)).toEqual({ ready: true });

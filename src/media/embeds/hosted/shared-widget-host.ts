@@ -36,6 +36,9 @@ export async function createSharedWidgetHost(
   return {
     element: canvas,
     mount() {
+      // As with a frame: there is something to see, whatever it is.
+      const onPicture = () => canvas.dispatchEvent(new Event("load"));
+      canvas.addEventListener("shared-widget-frame", onPicture, { signal: ended.signal });
       followPlace(canvas, (geometry) => bridge.placeSharedWidget(token, geometry), ended.signal);
       forwardInput(canvas, bridge, token, ended.signal);
     },
