@@ -34,6 +34,11 @@ async function ask<Answer, Neutral>(
   return dovenixDesktop ? request(dovenixDesktop) : neutral;
 }
 
+/** As a function that may be given to anybody: the bridge refuses calls that bring an event along. */
+function ending(end: Unsubscribe | undefined): Unsubscribe {
+  return () => end?.();
+}
+
 /** The window's look as it was at the page's start, or after the last settings answer. */
 export function getDesktopInitialAppearance(): DesktopWindowAppearance | null {
   return bridge()?.getInitialAppearance?.() ?? null;
@@ -51,12 +56,12 @@ export function getDesktopWindowKind(): DesktopWindowKind | "" {
 
 /** Calls back whenever the overlay is shown, and at once when it already is. */
 export function onDesktopOverlayShown(callback: () => void): Unsubscribe {
-  return bridge()?.onOverlayShown?.(callback) ?? (() => {});
+  return ending(bridge()?.onOverlayShown?.(callback));
 }
 
 /** Calls back whenever the overlay starts to hide. */
 export function onDesktopOverlayHiding(callback: () => void): Unsubscribe {
-  return bridge()?.onOverlayHiding?.(callback) ?? (() => {});
+  return ending(bridge()?.onOverlayHiding?.(callback));
 }
 
 /** Has the page go on at full pace while its window is hidden, or no longer. */
@@ -101,7 +106,7 @@ export function getDesktopUpdateState(): Promise<DesktopUpdateState | null> {
 
 /** Calls back whenever that has changed. */
 export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe {
-  return bridge()?.onAppUpdateState?.(callback) ?? (() => {});
+  return ending(bridge()?.onAppUpdateState?.(callback));
 }
 
 /** Downloads and installs the newest version; answers whether the application is about to start anew. */
@@ -147,7 +152,7 @@ export function setDesktopMediaSearch(search: ManagerMediaSearch): void {
 
 /** Calls back with what another window searches for while the player is in this one; with null when there is nothing. */
 export function onDesktopMediaSearch(callback: (search: ManagerMediaSearch | null) => void): Unsubscribe {
-  return bridge()?.onManagerMediaSearch?.(callback) ?? (() => {});
+  return ending(bridge()?.onManagerMediaSearch?.(callback));
 }
 
 /** Has the small player window follow the pointer. */

@@ -48,6 +48,9 @@ function followWindow(): void {
   onDesktopAppearance(followDesktopAppearance);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
+  // Whoever holds something that others wait for gives it up while nobody looks.
+  onDesktopOverlayHiding(() => window.dispatchEvent(new Event("dovenix-document-suspend")));
+  onDesktopOverlayShown(() => window.dispatchEvent(new Event("dovenix-document-resume")));
   installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));
   if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);
   // A page that loads later than its window was made starts with an old look; reading the settings renews it.

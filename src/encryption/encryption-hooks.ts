@@ -14,6 +14,12 @@ export interface EncryptionHooks {
   askForKey?(account: LockedAccount, which: WhichKey): Promise<UnlockResult>;
   /** The content of a text document, sealed with the account's current key or open, as the account is now. */
   convertTextContent?(document: StackRecord): Promise<ConvertedTextContent>;
+  /**
+   * Saves all open text documents, and rejects when one isn't saved. With `lock`, nobody writes in them any more, until the account has
+   * its new key or `unlockTextDocuments` is called.
+   */
+  flushTextDocuments?(lock?: boolean): Promise<void>;
+  unlockTextDocuments?(): unknown;
   /** The open note of an item's reminder, "" for none; nothing for an item without a reminder. */
   openReminderNote?(stackId: number): Promise<string | undefined>;
   /** Asks whether to sign out of the account whose key is asked for, and does it. */

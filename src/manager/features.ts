@@ -13,6 +13,7 @@ import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
+import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
 import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
 import {
   beginSearching,
@@ -109,6 +110,8 @@ export const features: readonly Feature[] = [
     },
     ready: (visit) => void followReminders(visit),
   },
+  // Nobody waits for the server here.
+  { name: "documents", start: startDocuments, ready: () => void takeUpKeptDocuments() },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },

@@ -92,7 +92,7 @@ async function readIcon({ ete_index = 0, icon, stack_id }: StackRecord): Promise
   return new TextDecoder().decode((await openSealed(text, ete_index)) as Uint8Array<ArrayBuffer>);
 }
 
-const owner = {
+export const owner = {
   state,
   isOpen: false,
 

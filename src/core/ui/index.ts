@@ -20,6 +20,7 @@ export { fill } from "./fill.ts";
 export { makeGlyph } from "./glyph.ts";
 export { makeElement } from "./make-element.ts";
 export { Menu, type MenuItemOptions, type MenuOpening, type MenuOptions } from "./menu.ts";
+export { canMoveAlive, moveAlive } from "./move-alive.ts";
 export {
   buildPathButton,
   createNewFolderNameButton,

@@ -31,6 +31,8 @@ export interface DocumentAutosaveOptions {
   /** The value has changed by a save, a merge or a load. */
   onValue: (value: DocumentValue) => void;
   onState: (state: DocumentSaveState, error?: unknown) => void;
+  /** What may be saved of a value now. The rest stays as the server has it, and is tried with the next save. */
+  savable?: (value: DocumentValue, snapshot: DocumentSnapshot) => DocumentValue | Promise<DocumentValue>;
   editable?: boolean;
   /** Milliseconds from the last change to the save. */
   delay?: number;
@@ -88,16 +90,19 @@ export class DocumentAutosave {
   #needsRebase = false;
   #load: LoadDocument;
   #save: SaveDocument;
+  readonly #savable: NonNullable<DocumentAutosaveOptions["savable"]>;
   #onValue: DocumentAutosaveOptions["onValue"];
   #onState: DocumentAutosaveOptions["onState"];
 
-  constructor({ delay = 650, editable = true, load, onState, onValue, save, snapshot }: DocumentAutosaveOptions) {
+  constructor(options: DocumentAutosaveOptions) {
+    const { delay = 650, editable = true, load, onState, onValue, savable, save, snapshot } = options;
     this.snapshot = snapshot;
     this.value = cloneDocumentValue(snapshot.value);
     this.editable = editable;
     this.delay = delay;
     this.#load = load;
     this.#save = save;
+    this.#savable = savable ?? ((value) => value);
     this.#onValue = onValue;
     this.#onState = onState;
   }
@@ -202,16 +207,17 @@ export class DocumentAutosave {
   }
 
   async #drain(): Promise<boolean> {
+    let isStuck = false;
     try {
-      while (this.dirty || this.needsRefresh || this.#needsRebase) {
+      while ((this.dirty && !isStuck) || this.needsRefresh || this.#needsRebase) {
         if (this.#needsRebase) await this.#rebasePass();
-        else if (this.dirty) await this.#savePass();
+        else if (this.dirty && !isStuck) isStuck = !(await this.#savePass());
         else await this.#refreshPass();
         if (this.closed) return false;
       }
       this.running = undefined;
-      this.#onState("saved");
-      return true;
+      this.#onState(this.dirty ? "pending" : "saved");
+      return !this.dirty;
     } catch (error) {
       this.running = undefined;
       if (this.closed) return false;
@@ -221,22 +227,32 @@ export class DocumentAutosave {
     }
   }
 
-  async #savePass(): Promise<void> {
+  /** Answers whether there was something that may be saved now. */
+  async #savePass(): Promise<boolean> {
     this.#onState("saving");
-    const { snapshot, value } = this;
-    this.pending ??= { sent: cloneDocumentValue(value), before: snapshot, patch: diffDocumentRows(snapshot, value) };
+    if (!this.pending) {
+      const { snapshot } = this;
+      const savable = this.#savable(this.value, snapshot);
+      // A page that is about to go sends its last save at once.
+      const sent = cloneDocumentValue(savable instanceof Promise ? await savable : savable);
+      // Somebody has given up what was written, meanwhile.
+      if (this.closed || this.snapshot !== snapshot) return true;
+      if (!snapshot.legacy && sameDocumentValue(sent, snapshot.value)) return false;
+      this.pending = { sent, before: snapshot, patch: diffDocumentRows(snapshot, sent) };
+    }
     const { before, patch, sent } = this.pending;
     try {
       const saved = await this.#save(before, patch);
-      if (this.closed) return;
+      if (this.closed) return true;
       this.pending = undefined;
       this.#take(saved, sent);
     } catch (error) {
-      if (this.closed) return;
+      if (this.closed) return true;
       if (REBUILD.includes(codeOf(error))) this.pending = undefined;
       if (codeOf(error) !== documentCodes.conflict) throw error;
       this.#needsRebase = true;
     }
+    return true;
   }
 
   async #rebasePass(): Promise<void> {

@@ -2,6 +2,7 @@
  * What the server is known to have of a document, what a save tells it, and how its answer is laid over what was known. The store
  * sends and receives these.
  */
+import type { PostOf } from "../../../shared/protocol/index.ts";
 import {
   type DocumentRow,
   joinDocumentRows,
@@ -11,8 +12,8 @@ import {
 } from "./document-rows.ts";
 import { type DocumentValue, sameEntry } from "./document-value.ts";
 
-/** The fields of a post, as they went out. */
-export type DocumentPost = Readonly<Record<string, string | number>>;
+/** The fields of a save, as they went out. The server knows it by its `request_id`. */
+export type DocumentPost = PostOf<"text_save"> & { readonly request_id: string };
 
 /** Replaced with each answer, never changed, but for the two fields at its end. */
 export interface DocumentSnapshot {

@@ -11,6 +11,7 @@ import {
   WriteRefused,
 } from "../../server/requests/index.ts";
 import { AppState, announceAccountChange, settleUnsaved } from "../../server/state/index.ts";
+import { encryptionHooks } from "../encryption-hooks.ts";
 import { takeOverKeys } from "../keys/account-keys.ts";
 import { conversionLock } from "./conversion-lock.ts";
 import type { EncryptionConversionView } from "./conversion-view.ts";
@@ -71,7 +72,12 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
     throw new EncryptionUnchanged("[[Another window is changing the encryption of this account already. =encano]]");
   }
   try {
-    if (await settleUnsaved({ withKept: true })) {
+    // First of all: what is typed from here on could no longer be saved.
+    const isWritten = await encryptionHooks.flushTextDocuments?.(true).then(
+      () => true,
+      () => false,
+    );
+    if (isWritten === false || (await settleUnsaved({ withKept: true }))) {
       throw new EncryptionUnchanged(
         "[[Some changes are not saved yet. Please try again when Dovenix reaches its server. =encuns]]",
       );
@@ -97,6 +103,7 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
     return view;
   } catch (error) {
     conversionLock.release();
+    void encryptionHooks.unlockTextDocuments?.();
     throw error;
   }
 }

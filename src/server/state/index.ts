@@ -44,6 +44,7 @@ export {
   type LockedAccount,
   missingKeys,
   openSealed,
+  openTogether,
   type Plain,
   type SealedPost,
   sealBytes,

@@ -9,7 +9,7 @@ import { isSealedAccount, openFromDevice, sealForDevice } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
 /** What a text belongs to. */
-export type KeptKind = "item" | "words" | "draft" | "edit";
+export type KeptKind = "item" | "words" | "draft" | "edit" | "document";
 
 export interface KeptText {
   key: string;

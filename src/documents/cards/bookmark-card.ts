@@ -1,0 +1,150 @@
+/**
+ * One card: what it shows of its bookmark, or of what the document remembers of it. `DocumentBookmarkCards` makes one for each element
+ * that the editor gives it, and says which bookmark it is.
+ */
+import "./cards.css";
+import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import missingIcon from "../../assets/missing-site.svg";
+import { lang } from "../../core/texts/index.ts";
+import { makeElement } from "../../core/ui/index.ts";
+import { createReadOnlyUrlRow, detailsHooks } from "../../details/form/index.ts";
+import { processIcon } from "../../lists/index.ts";
+import { createBookmarkAnchor } from "../../reminders/index.ts";
+import type { DocumentBookmarkSection } from "../model/index.ts";
+import { dressCardButton, makeCardButton } from "./card-button.ts";
+import { RemovalButton } from "./removal-button.ts";
+
+export interface CardActions {
+  isCurrent(): boolean;
+  /** Shows the bookmark where it lies. */
+  locate(): void;
+  /** Adds it to what is chosen in the lists. */
+  select(): void;
+}
+
+export interface CardContent {
+  /** The bookmark, while it is there. */
+  live: StackRecord | undefined;
+  canSelect: boolean;
+  /** Its address is somebody else's. */
+  isPublicLink: boolean;
+}
+
+/** What a card is made of, until its address changes. */
+interface Parts {
+  title: HTMLElement;
+  icon: HTMLImageElement;
+  removal: RemovalButton;
+  locate: HTMLButtonElement;
+  select: HTMLButtonElement;
+  media: HTMLElement;
+}
+
+export class DocumentBookmarkCard {
+  section: DocumentBookmarkSection;
+  /** Takes the section out of the document; null for those who may only read. */
+  remove: (() => void) | null;
+  /** The bookmark sealed for the clipboard, or on its way. */
+  reference: string | Promise<string | undefined> | undefined;
+  /** Which bookmark `reference` stands for. */
+  sealedId: number | undefined;
+  readonly element: HTMLElement;
+  readonly #actions: CardActions;
+  #content: CardContent = { live: undefined, canSelect: false, isPublicLink: true };
+  #parts: Parts | undefined;
+  /** For what the parts were built. */
+  #builtFor = "";
+  #isVisible = false;
+  #iconKey = "";
+  #mediaUrl = "";
+
+  constructor(
+    element: HTMLElement,
+    section: DocumentBookmarkSection,
+    remove: (() => void) | null,
+    actions: CardActions,
+  ) {
+    this.element = element;
+    this.section = section;
+    this.remove = remove;
+    this.#actions = actions;
+    element.classList.add("document-bookmark-card", "rem-info-card");
+  }
+
+  /** Shows the bookmark as it is now. */
+  update(content: CardContent): void {
+    this.#content = content;
+    const { canSelect, isPublicLink, live } = content;
+    const url = live?.value || this.section.url;
+    const key = JSON.stringify([url, isPublicLink]);
+    if (!this.#parts || key !== this.#builtFor) {
+      this.#builtFor = key;
+      this.#build(url, isPublicLink);
+    }
+    const { locate, removal, select, title } = this.#parts!;
+    const text = (live ? live.nickname : this.section.title) || url;
+    if (title.textContent !== text) title.textContent = text;
+    locate.hidden = !live;
+    select.hidden = !canSelect;
+    removal.element.hidden = !this.remove;
+    if (this.#isVisible) this.#showPictures(url);
+  }
+
+  /** It has come into view: only now it loads anything. */
+  show(): void {
+    this.#isVisible = true;
+    this.update(this.#content);
+  }
+
+  cancelRemoval(): void {
+    this.#parts?.removal.cancel();
+  }
+
+  #build(url: string, isPublicLink: boolean): void {
+    this.cancelRemoval();
+    this.#iconKey = this.#mediaUrl = "";
+    const icon = makeElement("img", "rem-info-card-icon");
+    icon.alt = "";
+    icon.src = missingIcon;
+    const title = makeElement("span");
+    const titleBox = makeElement("div", "document-bookmark-title");
+    titleBox.append(title);
+    const removal = new RemovalButton(() => this.#actions.isCurrent() && this.remove?.());
+    const head = makeElement("div", "document-bookmark-head");
+    head.append(icon, titleBox, removal.element);
+
+    const open = createBookmarkAnchor(url, isPublicLink);
+    dressCardButton(open, "open", lang("[[Open =tedbop]]"));
+    const locate = makeCardButton("location", lang("[[Open location =f76894]]"), () => this.#actions.locate());
+    const select = makeCardButton("select", lang("[[Select =tedbse]]"), () => this.#actions.select());
+    const actions = makeElement("div", "document-bookmark-actions");
+    actions.append(createReadOnlyUrlRow(url), open, locate, select);
+    const media = makeElement("div", "document-bookmark-media");
+    this.#parts = { icon, locate, media, removal, select, title };
+    this.element.replaceChildren(head, actions, media);
+  }
+
+  #showPictures(url: string): void {
+    const { icon, media } = this.#parts!;
+    const { live } = this.#content;
+    const key = live?.icon ?? "";
+    if (key !== this.#iconKey) {
+      this.#iconKey = key;
+      icon.src = missingIcon;
+      const fail = (error: unknown) => console.warn("Could not load document bookmark icon.", error);
+      if (key) processIcon(key, icon, live).catch(fail);
+    }
+    if (url === this.#mediaUrl) return;
+    this.#mediaUrl = url;
+    const isCurrent = () => this.#actions.isCurrent() && media.isConnected && this.#parts?.media === media;
+    const options = {
+      autoplay: false,
+      isCurrent,
+      source: live ? { stack_id: live.stack_id, value: live.value } : null,
+      beforeNavigate: async () => {},
+    };
+    detailsHooks.mountMediaWidget?.(media, url, options).catch((error: unknown) => {
+      console.warn("Could not show the player of a document's bookmark.", error);
+    });
+  }
+}

@@ -1,0 +1,2 @@
+/** What others may use of `src/documents/cards/`. */
+export { DocumentBookmarkCards } from "./document-cards.ts";

@@ -1,0 +1,52 @@
+/** The button that takes a card out of its document: the first press asks, the second one does it. */
+import { lang } from "../../core/texts/index.ts";
+import { makeCardButton } from "./card-button.ts";
+
+export class RemovalButton {
+  readonly element: HTMLButtonElement;
+  readonly #remove: () => void;
+  #asking: AbortController | undefined;
+
+  constructor(remove: () => void) {
+    this.#remove = remove;
+    this.element = makeCardButton("remove", lang("[[Remove section =tedbrm]]"), () => this.#press());
+    this.element.classList.add("document-bookmark-remove");
+    const confirm = document.createElement("span");
+    confirm.textContent = lang("[[Confirm =tedbcf]]");
+    this.element.append(confirm);
+    this.element.addEventListener("keydown", (event) => {
+      // A key that is held down must not answer its own question.
+      if (event.repeat && event.key === "Enter") event.preventDefault();
+      if (event.key !== "Escape" || !this.#asking) return;
+      event.preventDefault();
+      event.stopPropagation();
+      this.cancel();
+    });
+    this.element.addEventListener("blur", () => this.cancel());
+  }
+
+  /** Takes the question back. */
+  cancel(): void {
+    if (!this.#asking) return;
+    this.#asking.abort();
+    this.#asking = undefined;
+    delete this.element.dataset["confirming"];
+    this.element.ariaLabel = lang("[[Remove section =tedbrm]]");
+  }
+
+  #press(): void {
+    if (this.#asking) {
+      this.cancel();
+      this.#remove();
+      return;
+    }
+    this.#asking = new AbortController();
+    this.element.dataset["confirming"] = "";
+    this.element.ariaLabel = lang("[[Confirm =tedbcf]]");
+    this.element.focus({ preventScroll: true });
+    const leave = ({ target }: Event) => {
+      if (!this.element.contains(target as Node)) this.cancel();
+    };
+    window.addEventListener("pointerdown", leave, { capture: true, signal: this.#asking.signal });
+  }
+}

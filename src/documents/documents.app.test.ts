@@ -1,0 +1,147 @@
+/** Text documents in the application, and in a second window of the same account. */
+import { chromium, type Page } from "playwright";
+import { expect, it, onTestFinished } from "vitest";
+import type { Fault } from "../../local-server/server/index.ts";
+import { startApplication } from "../../tests/application.ts";
+import { browserOptions } from "../../tests/browser.ts";
+import { newDevice, type OpenAccount, openAccount } from "../../tests/open-account.ts";
+
+/** A page of the account server in a browser where an account is signed in: that of the application unless given. */
+async function openElsewhere({ application, email, hash, name }: OpenAccount, path = hash): Promise<Page> {
+  const browser = await chromium.launch(browserOptions());
+  onTestFinished(() => browser.close());
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(`${application.serverAddress}/accounts`);
+  const fields = { proc: "login", email, pass: `${name}'s password` };
+  await page.evaluate((fields) => fetch("/accounts", { method: "POST", body: new URLSearchParams(fields) }), fields);
+  await page.goto(`${application.serverAddress}/${path}`);
+  await page.locator("#menuStack .menuItem").first().waitFor();
+  return page;
+}
+
+async function createDocument(page: Page): Promise<void> {
+  await page.locator("#menuStack input.new").last().press("ArrowDown");
+  await page.locator(".creationMenu [role=menuitem]").click();
+  await title(page).waitFor();
+  await expect.poll(() => title(page).evaluate((element) => element.contains(getSelection()!.focusNode))).toBe(true);
+}
+
+const title = (page: Page) => page.locator(".continuous-editor > [data-title]");
+const sections = (page: Page) => page.locator(".continuous-editor > [data-section]");
+const row = (page: Page, name: string) => page.locator("#menuStack .menuItem", { hasText: name }).first();
+
+/** Has a window ask at once what others have changed, as when somebody comes back to it. */
+const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event("focus")));
+
+/** What goes wrong at the account server from now on. */
+const setFaults = ({ application }: OpenAccount, ...faults: Fault[]) =>
+  fetch(`${application.serverAddress}/test/faults`, { method: "POST", body: JSON.stringify(faults) });
+
+it("keeps every word of a panel that closes at once, and of two windows in one paragraph", async () => {
+  const open = await openAccount();
+  const { page } = open;
+  await createDocument(page);
+  await page.keyboard.type("Plan");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("bread");
+  // Another document takes the panel's place before anything was saved.
+  await createDocument(page);
+  await page.reload();
+  await row(page, "Plan").click();
+  await expect.poll(() => sections(page).allTextContents()).toEqual(["bread", ""]);
+
+  const other = await openElsewhere(open);
+  await row(other, "Plan").click();
+  await sections(other).first().click();
+  await other.keyboard.press("End");
+  await other.keyboard.type(" butter");
+  await sections(page).first().click();
+  await page.keyboard.press("Home");
+  await page.keyboard.type("Fresh ");
+  const bothSay = (text: string) =>
+    Promise.all(
+      [page, other].map((window) =>
+        expect
+          .poll(async () => {
+            await comeBack(window);
+            return sections(window).first().textContent();
+          })
+          .toBe(text),
+      ),
+    );
+  await bothSay("Fresh bread butter");
+  for (const _letter of "Fresh ") await page.keyboard.press("Control+z");
+  await bothSay("bread butter");
+}, 60_000);
+
+it("asks before words would be lost, and saves them by itself when the server answers again", async () => {
+  const open = await openAccount(await startApplication());
+  const { control } = open.application;
+  const { page } = open;
+  const state = page.locator(".text-document-status");
+  await createDocument(page);
+  await page.keyboard.type("Plan");
+  await row(page, "Plan").waitFor();
+  await setFaults(open, { kind: "lost", proc: "text_save" });
+  const lines = Array.from({ length: 10 }, (_, index) => `line ${index}`);
+  for (const line of lines) {
+    await page.keyboard.press("Enter");
+    await page.keyboard.type(line);
+  }
+  await state.filter({ hasText: "Not saved." }).waitFor();
+  // Playwright would let the page go.
+  page.on("dialog", () => {});
+  void control.quit();
+  await expect.poll(() => control.dialogs(), { timeout: 12_000 }).toHaveLength(1);
+  await control.answerDialog(0);
+  await setFaults(open);
+  await state.filter({ hasText: /^Saved/ }).waitFor();
+  void control.quit();
+  expect(await open.application.ended()).toBe(0);
+  await open.application.start();
+  const next = await open.application.page();
+  await row(next, "Plan").click();
+  await expect.poll(() => sections(next).allTextContents()).toEqual([...lines, ""]);
+}, 120_000);
+
+it("shows two people where the other one writes, and hands a section over", async () => {
+  const open = await openAccount();
+  const { application, hash, name, page } = open;
+  const input = page.locator("#menuStack input.new");
+  await input.fill("Garden");
+  await input.press("Enter");
+  await row(page, "Garden").click();
+  await expect.poll(() => input.count()).toBe(2);
+
+  const owner = newDevice(application);
+  await owner.postTo("/accounts", "login", { email: open.email, pass: `${name}'s password` });
+  const guest = newDevice(application);
+  const guestHash = await guest.register("jonas");
+  const stack_id = Number(await page.locator("#menuStack .menuList").last().getAttribute("parent_id"));
+  const shared = await owner.post("generateShareURL", { stack_id, password: "" }, hash);
+  const path = `w/${"path" in shared ? shared.path : ""}`;
+  await owner.post("webfeed_enabled", { stack_id, enabled: "true" }, hash);
+  await owner.postTo(`/${path}`, "web_feed_access_add", { email: "jonas@example.org", role: "write" });
+
+  await createDocument(page);
+  await page.keyboard.type("Beds");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Beans along the fence");
+  await row(page, "Beds").waitFor();
+  const other = await openElsewhere({ ...open, email: "jonas@example.org", name: "jonas", hash: guestHash }, path);
+  await row(other, "Beds").click();
+  await sections(other).first().click();
+  await other.locator(".document-section-occupied", { hasText: name }).waitFor();
+  await other.locator(".document-remote-caret").waitFor();
+  // Nobody writes where somebody else does.
+  await other.keyboard.type("Peas");
+  const controls = other.locator(".document-lock-controls");
+  await expect.poll(() => controls.textContent()).toContain(`${name} is editing this section.`);
+  await controls.locator("button").click();
+  await other.locator(".promptWindowInner .primary").click();
+  await page.locator("#hard_message", { hasText: "jonas" }).waitFor();
+  await expect.poll(() => other.locator(".document-section-occupied").count()).toBe(0);
+  await other.keyboard.type("Peas and ");
+  await expect.poll(() => sections(page).first().textContent()).toBe("Peas and Beans along the fence");
+  await page.locator(".document-section-occupied", { hasText: "jonas" }).waitFor();
+}, 60_000);

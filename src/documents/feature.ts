@@ -1,0 +1,36 @@
+/** How text documents start with a visit of the manager page. */
+import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
+import { encryptionHooks } from "../encryption/index.ts";
+import { listHooks, registerPanelKind } from "../lists/index.ts";
+import { keptTexts } from "../server/state/index.ts";
+
+type Documents = typeof import("./document-panel.ts");
+
+let documents: Promise<Documents> | undefined;
+
+/** Lets documents open in panels of their own, and the account's key change without losing a word of them. */
+export function startDocuments(visit: AbortSignal): void {
+  documents = undefined;
+  // Few visits open one.
+  const load = () => {
+    documents ??= import("./document-panel.ts").then((loaded) => {
+      if (!visit.aborted) loaded.followOpenDocuments(visit);
+      return loaded;
+    });
+    return documents;
+  };
+  registerPanelKind(TEXT_DOCUMENT, {
+    prepare: async () => void (await load()),
+    mount: async (...panel) => (await load()).documentPanel.mount(...panel),
+    expandFromHash: (stackId) => void load().then((loaded) => loaded.documentPanel.expandFromHash?.(stackId)),
+  });
+  listHooks.createTextDocument = async (input) => (await load()).createTextDocument(input);
+  encryptionHooks.convertTextContent = async (stack) => (await load()).convertTextContent(stack);
+  encryptionHooks.flushTextDocuments = async (lock) => (await documents)?.flushTextDocuments(lock);
+  encryptionHooks.unlockTextDocuments = async () => (await documents)?.unlockTextDocuments();
+}
+
+/** Saves what was written while the account got another key, and its page went. */
+export async function takeUpKeptDocuments(): Promise<void> {
+  if ((await keptTexts("document")).length) await (await import("./document-panel.ts")).takeUpKeptWords();
+}

@@ -1,0 +1,2 @@
+/** Pages of text among the bookmarks. */
+export { startDocuments, takeUpKeptDocuments } from "./feature.ts";

@@ -1,0 +1,2 @@
+/** What others may use of `src/documents/locks/`. */
+export { SectionLockSession } from "./section-lock-session.ts";

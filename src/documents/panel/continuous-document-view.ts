@@ -1,0 +1,109 @@
+/**
+ * The panel of a document: the frame with the editing surface in it. It hands the surface what comes from outside, puts both together
+ * while somebody composes, and tells its owner what people write.
+ */
+import { ContinuousEditor } from "../editor/index.ts";
+import { type DocumentValue, mergeDocumentValues } from "../model/index.ts";
+import type { DocumentView, DocumentViewOptions } from "../store/index.ts";
+import { SectionControls } from "./section-controls.ts";
+import { TextDocumentView } from "./text-document-view.ts";
+
+export class ContinuousDocumentView extends TextDocumentView implements DocumentView {
+  /** Another one after `editable` has changed. */
+  core: ContinuousEditor;
+  /** What the surface has shown last. While somebody composes, `value` may be newer. */
+  displayedValue: DocumentValue;
+  readonly #options: DocumentViewOptions;
+
+  constructor(options: DocumentViewOptions) {
+    super(options);
+    this.#options = options;
+    this.displayedValue = options.value;
+    this.content.classList.add("is-continuous");
+    this.core = this.#makeEditor();
+    this.#draw();
+  }
+
+  get headline(): HTMLElement | null {
+    return this.core.element.querySelector("[data-title]");
+  }
+
+  render(): void {
+    if (this.core.readOnly === this.editable) {
+      this.core.destroy();
+      this.core = this.#makeEditor();
+      this.displayedValue = this.value;
+    }
+    this.#draw();
+  }
+
+  receive(value: DocumentValue): void {
+    this.value = value;
+    if (this.core.receive(value)) this.displayedValue = value;
+    this.updateHistory();
+  }
+
+  restore(direction: -1 | 1): void {
+    if (this.editable) this.core.undo(direction > 0);
+  }
+
+  forgetHistory(): void {
+    this.core.history.length = this.core.redo.length = 0;
+    this.updateHistory();
+  }
+
+  override updateHistory(): void {
+    super.updateHistory();
+    this.undoButton.disabled = !this.core.history.length;
+    this.redoButton.disabled = !this.core.redo.length;
+    const { sections } = this.value;
+    const [first] = sections;
+    const isBlank = sections.length === 1 && first?.type === "paragraph" && !first.text;
+    this.core.container.classList.toggle("is-blank", isBlank);
+  }
+
+  focus(): void {
+    if (!this.editable) return;
+    const start = { key: "title", offset: 0 };
+    this.core.element.focus({ preventScroll: true });
+    this.core.restoreSelection({ anchor: start, focus: start });
+  }
+
+  override destroy(): void {
+    this.core.destroy();
+    super.destroy();
+  }
+
+  #makeEditor(): ContinuousEditor {
+    const { acceptsValue, bookmarks, labels } = this.#options;
+    const editor = new ContinuousEditor({
+      document,
+      acceptsValue,
+      labels: { ...labels, checklist: labels.listItem },
+      bookmarks: bookmarks ?? null,
+      readOnly: !this.editable,
+      value: this.value,
+      createControls: (core) => new SectionControls(core, this.sectionMenu, labels),
+      onChange: (value) => this.#takeEdit(value),
+    });
+    editor.container.style.setProperty("--write-here", JSON.stringify(labels.write));
+    this.content.append(editor.container, this.iconControls);
+    return editor;
+  }
+
+  #draw(): void {
+    this.element.classList.toggle("is-editable", this.editable);
+    this.undoButton.hidden = this.redoButton.hidden = !this.editable;
+    this.renderIconControls();
+    this.updateHistory();
+  }
+
+  #takeEdit(value: DocumentValue): void {
+    const merged =
+      this.displayedValue === this.value ? value : mergeDocumentValues(this.displayedValue, value, this.value);
+    this.value = this.displayedValue = merged;
+    if (merged !== value) this.core.receive(merged);
+    this.#options.onChange(merged);
+    this.updateHistory();
+  }
+}

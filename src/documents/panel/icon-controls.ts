@@ -1,0 +1,94 @@
+/** Shows a document's own icon, and lets its owner choose one or take it back. The document's controller begins it with the panel. */
+import { reportClientError } from "../../core/error-reports/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { ask } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { chooseIcon } from "../../details/view/index.ts";
+import { processIcon, updateLists } from "../../lists/index.ts";
+import { callProcedure } from "../../server/requests/index.ts";
+import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
+import { ContinuousDocumentView } from "./continuous-document-view.ts";
+
+/** Whoever left the account needs no report. */
+function report(message: string, error: unknown): void {
+  if (codeOf(error) !== REQUEST_CANCELED) void reportClientError({ kind: "caught_error", message, error });
+}
+
+/** The icon of an open document, until its panel goes. */
+export function addIconControls(open: OpenTextDocument): DocumentExtra {
+  const { isOwner, stack, view } = open;
+  if (!(view instanceof ContinuousDocumentView)) throw new Error("This view has no icon.");
+  let isDestroyed = false;
+  let latest = 0;
+  const isAlive = () => !isDestroyed && open.context.sameView;
+
+  const refresh = async () => {
+    const own = ++latest;
+    const hasIcon = Boolean(stack.icon);
+    let address: string | undefined;
+    try {
+      if (hasIcon) address = await processIcon(stack.icon, new Image(), stack);
+    } catch (error) {
+      report("A document's icon can't be shown.", error);
+      if (codeOf(error) === REQUEST_CANCELED) return;
+    }
+    if (isAlive() && own === latest) view.setIcon(address ?? null, hasIcon);
+  };
+
+  const choose = async () => {
+    if (!isAlive() || !view.editable) return;
+    try {
+      await chooseIcon(stack, (address) => isAlive() && view.setIcon(address, true));
+      if (isAlive()) updateLists(stack);
+    } catch (error) {
+      // People know already.
+      report("A document's icon could not be stored.", error);
+    }
+    if (isAlive()) await refresh();
+  };
+
+  const remove = async () => {
+    const { icon } = stack;
+    const isUnchanged = () => isAlive() && view.editable && stack.icon === icon;
+    if (!icon || !isUnchanged()) return;
+    const isSure = await ask(
+      lang("[[Remove icon =tedrmi]]"),
+      lang("[[The document gets its plain icon back. =tedrmt]]"),
+      [
+        { label: lang("[[Cancel =b4995d]]"), value: false },
+        { label: lang("[[Remove icon =tedrmi]]"), value: true, primary: true },
+      ],
+    );
+    if (!isSure || !isUnchanged()) return;
+    view.iconRemoveButton.disabled = true;
+    try {
+      const fields = { stack_id: stack.stack_id, icon, ete_index: open.context.epoch };
+      await callProcedure("stack_icon_remove", fields, { sync: "user", takesEvents: true });
+      if (!isAlive()) return;
+      if (stack.icon === icon) stack.icon = "";
+      updateLists(stack);
+      await refresh();
+      view.iconButton.focus({ preventScroll: true });
+    } catch (error) {
+      report("A document's icon could not be removed.", error);
+      if (isAlive() && codeOf(error) !== REQUEST_CANCELED) {
+        view.status.textContent = lang("[[The icon could not be removed. Please try again. =tedrmf]]");
+      }
+    } finally {
+      view.iconRemoveButton.disabled = false;
+    }
+  };
+
+  if (isOwner) {
+    view.onChooseIcon = () => void choose();
+    view.onRemoveIcon = () => void remove();
+  }
+  void refresh();
+  return {
+    refreshIcon: () => void refresh(),
+    destroy() {
+      isDestroyed = true;
+      view.onChooseIcon = view.onRemoveIcon = undefined;
+    },
+  };
+}

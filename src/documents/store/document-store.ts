@@ -1,0 +1,269 @@
+/**
+ * The only way of text documents to the server and back. Every operation belongs to the account view in which it began, and ends as
+ * canceled in another. Nothing is tried again here: an open document's queue decides that.
+ */
+import {
+  isPublicItem,
+  locateStackItem,
+  maxEncryptedChunkBytes,
+  type StackRecord,
+} from "../../../shared/bookmarks/index.ts";
+import {
+  DOCUMENT_ROWS,
+  type DocumentCollaboration,
+  type DocumentLockExchange,
+  type DocumentSaveLease,
+  documentCodes,
+  type LegacyDocument,
+  type LoadedDocument,
+} from "../../../shared/protocol/index.ts";
+import { codeOf } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import type { ConvertedTextContent } from "../../encryption/index.ts";
+import { callNow, createAccountSaveGuard, isRefused, WriteRefused } from "../../server/requests/index.ts";
+import { account, isPublicPage, sealPost } from "../../server/state/index.ts";
+import { saveItems } from "../../server/sync/index.ts";
+import {
+  countedDocumentIds,
+  type DocumentPost,
+  type DocumentSnapshot,
+  defaultDocumentBlocks,
+  diffDocumentRows,
+  normalizeDocumentValue,
+  type SectionPatch,
+  validateDocumentBlocks,
+  withSectionIds,
+} from "../model/index.ts";
+import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
+import { fitsSealed, openDocument, openTexts, sealPatch } from "./sealed-document.ts";
+
+/** After these refusals a save has to be built anew. */
+const BUILT_ANEW: readonly unknown[] = [
+  documentCodes.conflict,
+  documentCodes.tooLarge,
+  documentCodes.patchRejected,
+  documentCodes.lockRequired,
+  documentCodes.capacity,
+];
+
+/** A refusal of the server, with its code. */
+export class DocumentRefused extends Error {
+  override readonly name = "DocumentRefused";
+  readonly code: string;
+
+  constructor(answer: object) {
+    const { error } = answer as { error?: string };
+    super(error || "The server has refused a document.");
+    this.code = codeOf(answer);
+  }
+}
+
+/** Whether a document lies in a public collection: it is stored in the clear, and others may write in it. */
+export function isInCollection(stack: StackRecord): boolean {
+  return isPublicPage() || isPublicItem(stack);
+}
+
+/** Whether the account keeps its documents as they are: until its change of keys has reached all of them. */
+export function areDocumentsReadOnly(): boolean {
+  return Boolean(account.key_check_old);
+}
+
+/** Where posts about a document go: to the account, or to the collection that it lies in. */
+export function documentRequestUrl(stack: StackRecord, { url }: DocumentContext): string {
+  if (!isPublicItem(stack) || isPublicPage()) return url;
+  const seen = new Set<number>();
+  for (let id = stack.parent_id; !seen.has(id); ) {
+    seen.add(id);
+    const folder = locateStackItem(account.stack, id)?.item;
+    const path = folder?.objWebFeed?.path ?? folder?.webfeed_source;
+    if (path) return account.url(`/w/${encodeURIComponent(path)}`);
+    if (!folder) break;
+    id = folder.parent_id;
+  }
+  throw new Error("The collection of a document can't be found.");
+}
+
+/** Where a post goes, and who reads there. */
+function addressed(stack: StackRecord, context: DocumentContext) {
+  assertDocumentContext(context);
+  const url = documentRequestUrl(stack, context);
+  const isElsewhere = url !== context.url;
+  return { url, isElsewhere, ...((isElsewhere || context.isVisitor) && { viewer: context.viewer }) };
+}
+
+async function fetchDocument(
+  stack: StackRecord,
+  context: DocumentContext,
+  since: number,
+  clipboard: boolean,
+): Promise<LoadedDocument> {
+  const { url, viewer } = addressed(stack, context);
+  const answer = await callNow(
+    "text_load",
+    {
+      stack_id: stack.stack_id,
+      since,
+      ...(clipboard && context.viewer && { document_clipboard: "1" }),
+      ...(viewer !== undefined && { document_viewer: viewer }),
+    },
+    { url },
+  );
+  assertDocumentContext(context);
+  if (isRefused(answer) || !("document" in answer)) throw new DocumentRefused(answer);
+  if (Number(answer.document.stack_id) !== Number(stack.stack_id)) throw new Error("Another document has come.");
+  return answer.document;
+}
+
+async function openLegacy({ body, ete_index, title }: LegacyDocument) {
+  const [openTitle, openBody] = await openTexts([title, body], Number(ete_index));
+  return { title: openTitle!, blocks: validateDocumentBlocks(openBody) };
+}
+
+/** Loads a document; with a base, what has changed since. `clipboard` asks for the key of its references to bookmarks. */
+export async function loadTextDocument(
+  stack: StackRecord,
+  context: DocumentContext,
+  base?: DocumentSnapshot,
+  { clipboard = false } = {},
+): Promise<DocumentSnapshot> {
+  const known = base?.legacy ? undefined : base;
+  const document = await fetchDocument(stack, context, known?.revision ?? 0, clipboard);
+  const more = {
+    collaboration: document.collaboration === true,
+    ...(document.clipboard_key && { clipboardKey: document.clipboard_key }),
+  };
+  if (document.format === DOCUMENT_ROWS) return { ...(await openDocument(document, context, known)), ...more };
+  const { blocks, title } = await openLegacy(document);
+  assertDocumentContext(context);
+  const sections = withSectionIds(blocks.blocks, countedDocumentIds());
+  return {
+    rows: [],
+    value: normalizeDocumentValue({ title, sections }),
+    revision: Number(document.revision),
+    ete_index: Number(document.ete_index),
+    legacy: true,
+    ...more,
+  };
+}
+
+/** Adds an empty document at the end of a folder. The answer's events bring it into the tree. */
+export async function createTextDocumentStack(parentId: number, title: string, context: DocumentContext) {
+  if (isPublicPage() || areDocumentsReadOnly()) throw new Error("Documents can't be added here now.");
+  const value = { title, sections: withSectionIds(defaultDocumentBlocks().blocks) };
+  const { sections } = diffDocumentRows({ rows: [], value: { title, sections: [] } }, value);
+  const sealed = await sealPatch({ sections, title }, context);
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  const creation_id = Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+  const { chunks, ete_index, title: nickname = "" } = sealed;
+  const answer = await saveItems(
+    "text_create",
+    { parent_id: parentId, nickname, chunks, ete_index, creation_id },
+    { tells: false },
+  );
+  assertDocumentContext(context);
+  return answer;
+}
+
+async function savePostOf(
+  stack: StackRecord,
+  snapshot: DocumentSnapshot,
+  patch: SectionPatch,
+  context: DocumentContext,
+  lease: DocumentSaveLease | undefined,
+): Promise<DocumentPost> {
+  const sealed = await sealPatch(patch, context, { isLegacy: snapshot.legacy, isShared: isInCollection(stack) });
+  return {
+    stack_id: stack.stack_id,
+    revision: snapshot.revision,
+    ...sealed,
+    ...(lease && { document_editor: JSON.stringify(lease) }),
+    request_id: crypto.randomUUID(),
+  };
+}
+
+/**
+ * Saves a patch. A save without an answer goes out again as it was, whatever comes with the next call: the server knows it by its
+ * `request_id`, and saves it once.
+ */
+export async function saveTextDocument(
+  stack: StackRecord,
+  snapshot: DocumentSnapshot,
+  patch: SectionPatch,
+  context: DocumentContext,
+  lease?: DocumentSaveLease,
+): Promise<DocumentSnapshot> {
+  const { isElsewhere, url, viewer } = addressed(stack, context);
+  const isShared = isInCollection(stack);
+  if (isShared && !snapshot.collaboration) throw new DocumentRefused({ code: documentCodes.readOnly });
+  if (areDocumentsReadOnly() || (!isShared && snapshot.ete_index !== context.epoch)) {
+    throw new Error("The account's key is being changed.");
+  }
+  // From here on it arrives, even if its page is left: sealing takes a while.
+  const accountSave = createAccountSaveGuard({ url, prepared: true, isChange: true });
+  try {
+    snapshot.pendingSave ??= await savePostOf(stack, snapshot, patch, context, lease);
+    const post = { ...snapshot.pendingSave, ...(viewer !== undefined && { document_viewer: viewer }) };
+    const answer = await callNow("text_save", post, { url, accountSave, takesEvents: !isElsewhere });
+    assertDocumentContext(context);
+    const saved = await openDocument(answer.document, context, snapshot.legacy ? undefined : snapshot);
+    delete snapshot.pendingSave;
+    const isCollaborative = answer.document.collaboration ?? snapshot.collaboration;
+    noteSaved(stack, saved);
+    return { ...saved, collaboration: isCollaborative === true };
+  } catch (error) {
+    if (BUILT_ANEW.includes(codeOf(error))) delete snapshot.pendingSave;
+    // The panel shows why.
+    if (error instanceof WriteRefused) error.message = lang(error.message);
+    throw error;
+  } finally {
+    accountSave.finish();
+  }
+}
+
+/** The item of a document shows what the document says. */
+function noteSaved(stack: StackRecord, { metadata = "", value: { title } }: DocumentSnapshot): void {
+  const record = locateStackItem(account.stack, stack.stack_id)?.item ?? stack;
+  for (const each of new Set([stack, record])) Object.assign(each, { value: metadata, nickname: title });
+  account.stackMenu?.updateListTitle(record);
+}
+
+/** Exchanges locks with the server. */
+export async function exchangeDocumentLease(
+  stack: StackRecord,
+  context: DocumentContext,
+  exchange: DocumentLockExchange,
+): Promise<DocumentCollaboration | undefined> {
+  const { url, viewer } = addressed(stack, context);
+  const answer = await callNow(
+    "sync",
+    {
+      sync: () => account.sync,
+      stack_id: stack.stack_id,
+      document_editor: JSON.stringify(exchange),
+      ...(viewer !== undefined && { document_viewer: viewer }),
+    },
+    { url },
+  );
+  if (isRefused(answer)) throw new DocumentRefused(answer);
+  return answer.collaboration;
+}
+
+/** A document as the account stores it now: sealed with its present key, or open. */
+export async function convertTextContent(stack: StackRecord): Promise<ConvertedTextContent> {
+  const context = captureDocumentContext();
+  const document = await fetchDocument(stack, context, 0, false);
+  const { ete_index, revision } = document;
+  if (document.format === DOCUMENT_ROWS) {
+    const { rows, title = "" } = await openDocument(document, context);
+    const bodies = Object.fromEntries(rows.map(({ id, payload }) => [`row ${id}`, JSON.stringify(payload)]));
+    const { fields } = await sealPost<string>({ ...bodies, title });
+    const chunks = rows.map(({ id }) => ({ id, body: fields[`row ${id}`]! }));
+    return { nickname: fields["title"]!, content: { revision, ete_index, chunks } };
+  }
+  const { blocks, title } = await openLegacy(document);
+  const body = JSON.stringify(blocks);
+  if (!fitsSealed(body, maxEncryptedChunkBytes)) throw new DocumentRefused({ code: documentCodes.tooLarge });
+  const { fields } = await sealPost({ title, body });
+  const { text_content_id } = document;
+  return { nickname: fields.title, content: { text_content_id, revision, ete_index, body: fields.body } };
+}

@@ -1,0 +1,156 @@
+/** Open documents and what they send, with the account server played by the test. */
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import type { RowDocument, SealedDocumentPatch } from "../../../shared/protocol/index.ts";
+import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { type Cipher, installCipher, unsavedCount } from "../../server/state/index.ts";
+import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { ContinuousDocumentView } from "../panel/index.ts";
+import { convertTextContent, followOpenDocuments, mountTextDocument } from "./index.ts";
+
+installPagePlugins();
+
+let visit: AbortController;
+
+beforeEach(() => {
+  startSyncTest();
+  state.ete_index = 0;
+  insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
+  visit = new AbortController();
+  followOpenDocuments(visit.signal);
+  document.body.replaceChildren();
+});
+
+afterEach(() => {
+  visit.abort();
+  leaveAccount();
+  installCipher(undefined);
+  vi.restoreAllMocks();
+});
+
+const payload = (text: string) =>
+  JSON.stringify({ type: "paragraph", parts: [{ id: "text", text, checked: false, end: true }] });
+
+/** A document of these paragraphs. */
+function stored(revision: number, texts: readonly string[], more: Partial<RowDocument> = {}): RowDocument {
+  const rows = texts.map((text, index) => ({ id: `r${index}`, sectionId: `s${index}`, revision, body: payload(text) }));
+  const order = rows.map(({ id }) => id);
+  const rest = { stack_id: 50, format: 2, ete_index: 0, structure_revision: 1, value: `${revision}` } as const;
+  return { nickname: "Plan", revision, rows, order, ...rest, ...more };
+}
+
+const answer = (document: RowDocument) => () => Response.json({ success: "true", document });
+const refuse = (code: string, error?: string) => () => Response.json({ success: "false", code, error });
+const lose = () => Promise.reject(new TypeError("The connection dropped."));
+const saves = () => sent.filter(({ fields }) => fields["proc"] === "text_save").map(({ fields }) => fields);
+const patchOf = ({ chunks }: Record<string, string>) => JSON.parse(chunks!) as SealedDocumentPatch;
+
+async function open(document_ = stored(1, ["One", "Two"])) {
+  const body = document.createElement("div");
+  document.body.append(body);
+  answers.push(answer(document_));
+  const opened = await mountTextDocument(body, state.stack[1]![50]![0], {
+    makeView: (options) => new ContinuousDocumentView(options),
+  });
+  const { core } = opened!.view as ContinuousDocumentView;
+  const write = (index: number, text: string) => {
+    const sections = core.value.sections.map((section, at) =>
+      at === index && "text" in section ? { ...section, text } : section,
+    );
+    core.commit({ title: core.value.title, sections });
+  };
+  return {
+    opened: opened!,
+    write,
+    texts: () => core.value.sections.map((section) => "text" in section && section.text),
+  };
+}
+
+it("sends one row for one letter, the same save again after a lost answer, and another after a conflict", async () => {
+  const { opened, texts, write } = await open(
+    stored(
+      1,
+      Array.from({ length: 2000 }, (_, index) => `Line ${index}`),
+    ),
+  );
+  write(1000, "Line 1000!");
+  answers.push(lose);
+  expect(await opened.flush()).toBe(false);
+  write(1001, "Line 1001!");
+  answers.push(refuse("document_conflict"));
+  const lines = Array.from({ length: 2000 }, (_, index) => (index ? `Line ${index}` : "Theirs"));
+  answers.push(answer(stored(2, lines)));
+  answers.push(answer(stored(3, lines.with(1000, "Line 1000!").with(1001, "Line 1001!"))));
+  expect(await opened.flush()).toBe(true);
+  const [first, again, merged] = saves() as [Record<string, string>, Record<string, string>, Record<string, string>];
+  expect(patchOf(first).sections.map(({ upsert }) => upsert.length)).toEqual([1]);
+  expect(again).toEqual(first);
+  expect(merged["request_id"]).not.toBe(first["request_id"]);
+  expect(patchOf(merged).sections.map(({ id }) => id)).toEqual(["s1000", "s1001"]);
+  expect([texts()[0], texts()[1000], texts()[1001]]).toEqual(["Theirs", "Line 1000!", "Line 1001!"]);
+});
+
+it("seals all texts of a save with one key, and lets no word out in the clear", async () => {
+  const seal = async (values: readonly unknown[]) => ({ values: values.map((text) => btoa(`${text}`)), ete_index: 3 });
+  const openAll = async (values: readonly string[]) => values.map((text) => atob(text));
+  installCipher({ seal, open: openAll } as unknown as Cipher);
+  Object.assign(state, { key_check: "check", ete_index: 3 });
+  const sealed = (document: RowDocument): RowDocument => ({
+    ...document,
+    ete_index: 3,
+    nickname: btoa(document.nickname),
+    rows: document.rows.map((row) => ({ ...row, body: btoa(row.body) })),
+  });
+  const { opened, write } = await open(sealed(stored(1, ["One", "Two"])));
+  write(0, "Secret");
+  answers.push(answer(sealed(stored(2, ["Secret", "Two"]))));
+  expect(await opened.flush()).toBe(true);
+  const [save] = saves();
+  expect(save).toMatchObject({ ete_index: "3" });
+  expect(save!["chunks"]).not.toContain("Secret");
+  expect(save!["chunks"]).toContain(btoa(payload("Secret")));
+
+  answers.push(answer(sealed(stored(2, ["Secret"]))));
+  const content = { revision: 2, ete_index: 3, chunks: [{ id: "r0", body: btoa(payload("Secret")) }] };
+  expect(await convertTextContent(opened.stack)).toEqual({ nickname: btoa("Plan"), content });
+});
+
+it("keeps the words of a panel that has gone, and asks before another one takes its place without them", async () => {
+  const { opened, write } = await open();
+  write(0, "Unsaved");
+  answers.push(lose);
+  await opened.detach();
+  expect(unsavedCount()).toBe(1);
+
+  answers.push(lose);
+  const body = document.createElement("div");
+  document.body.append(body);
+  const again = mountTextDocument(body, opened.stack, { makeView: (options) => new ContinuousDocumentView(options) });
+  const cancel = () => document.querySelector<HTMLElement>(".promptButtons button");
+  (await vi.waitFor(() => cancel() ?? Promise.reject(new Error("Nobody was asked."))))!.click();
+  expect([await again, unsavedCount()]).toEqual([undefined, 1]);
+
+  // The server answers again, and nobody is asked.
+  answers.push(answer(stored(2, ["Unsaved", "Two"])));
+  const { texts } = await open(stored(2, ["Unsaved", "Two"]));
+  expect([texts(), unsavedCount()]).toEqual([["Unsaved", "Two"], 0]);
+});
+
+it("says why the server has refused a save", async () => {
+  const { opened, write } = await open();
+  write(0, "Other");
+  answers.push(refuse("", "[[This document is full. =tstful]]"));
+  expect(await opened.flush()).toBe(false);
+  expect(opened.view!.element.textContent).toContain("Not saved. This document is full.");
+});
+
+it("shows the saved words, read only, once the document is no longer shared", async () => {
+  const { opened, write } = await open();
+  write(0, "Too late");
+  answers.push(refuse("document_access"));
+  await opened.flush();
+  expect(opened.view).toMatchObject({ editable: false });
+  expect(opened.view!.core.value.sections[0]).toMatchObject({ text: "One" });
+  expect(unsavedCount()).toBe(0);
+});

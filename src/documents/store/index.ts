@@ -1,0 +1,25 @@
+/** What others may use of `src/documents/store/`. */
+export { createTextDocument } from "./create-document.ts";
+export { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
+export { type DocumentLabels, documentLabels } from "./document-labels.ts";
+export { convertTextContent, exchangeDocumentLease } from "./document-store.ts";
+export { takeUpKeptWords } from "./kept-words.ts";
+export { mountTextDocument } from "./mount-document.ts";
+export type {
+  DocumentCards,
+  DocumentCardsOptions,
+  DocumentEditor,
+  DocumentExtra,
+  DocumentParts,
+  DocumentView,
+  DocumentViewOptions,
+  DocumentViewState,
+  OpenTextDocument,
+  SectionLocks,
+} from "./open-document.ts";
+export {
+  expandDocumentFromHash,
+  flushTextDocuments,
+  followOpenDocuments,
+  unlockTextDocuments,
+} from "./open-documents.ts";

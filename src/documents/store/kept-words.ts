@@ -1,0 +1,85 @@
+/**
+ * What was written in a document while its account was on the way to another key. The account takes nothing then, and the page may be
+ * loaded anew before that is over: so the words lie on the device until they are saved.
+ */
+import { locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { reportError } from "../../core/error-reports/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { account, keepText, keptTextKey, keptTexts, takeKeptText } from "../../server/state/index.ts";
+import {
+  applySectionChanges,
+  DocumentAutosave,
+  type DocumentValue,
+  describeSectionChanges,
+  type SectionChanges,
+} from "../model/index.ts";
+import { captureDocumentContext } from "./document-context.ts";
+import { loadTextDocument, saveTextDocument } from "./document-store.ts";
+
+interface KeptChanges {
+  stackId: number;
+  /** Since the document was last saved. */
+  changes: SectionChanges;
+}
+
+/** Those of one open document. */
+export class KeptWords {
+  readonly #stackId: number;
+  readonly #key: string;
+  #value: DocumentValue | undefined;
+
+  constructor(stackId: number) {
+    this.#stackId = stackId;
+    this.#key = keptTextKey("document", `${stackId}_${crypto.randomUUID()}`);
+  }
+
+  /** Whether nothing was written since this was put away. */
+  holds(value: DocumentValue | null): boolean {
+    return value !== null && value === this.#value;
+  }
+
+  keep(saved: DocumentValue, value: DocumentValue): void {
+    this.#value = value;
+    const kept: KeptChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
+    void keepText(this.#key, JSON.stringify(kept), { isSealed: true }).then((isThere) => {
+      if (!isThere && this.#value === value) this.#value = undefined;
+    });
+  }
+
+  /** The server has them. */
+  forget(): void {
+    if (!this.#value) return;
+    this.#value = undefined;
+    void takeKeptText(this.#key);
+  }
+}
+
+/** Saves what earlier pages of the open account have left. What can't be saved yet stays where it is. */
+export async function takeUpKeptWords(): Promise<void> {
+  for (const { key, text } of await keptTexts("document")) {
+    const { changes, stackId } = JSON.parse(text) as KeptChanges;
+    const stack = locateStackItem(account.stack, stackId)?.item;
+    try {
+      // Who has deleted the document has deleted these, too.
+      if (!stack || (await saveChanges(stack, changes))) await takeKeptText(key);
+    } catch (error) {
+      if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
+    }
+  }
+}
+
+async function saveChanges(stack: Parameters<typeof loadTextDocument>[0], changes: SectionChanges): Promise<boolean> {
+  const context = captureDocumentContext();
+  const snapshot = await loadTextDocument(stack, context);
+  const queue = new DocumentAutosave({
+    snapshot,
+    load: (base) => loadTextDocument(stack, context, base),
+    save: (base, patch) => saveTextDocument(stack, base, patch, context),
+    onValue() {},
+    onState() {},
+  });
+  queue.change(applySectionChanges(snapshot.value, changes, "after", "merge"));
+  const isSaved = await queue.flush();
+  queue.destroy();
+  return isSaved;
+}

@@ -1,0 +1,90 @@
+/** Opens a text document in a panel of the lists. */
+import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { documentCodes } from "../../../shared/protocol/index.ts";
+import { codeOf } from "../../core/errors/index.ts";
+import { ask } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { isEditingLocked } from "../../server/state/index.ts";
+import { createBookmarkSeal, type DocumentSnapshot, diffDocumentRows } from "../model/index.ts";
+import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
+import { DocumentController } from "./document-controller.ts";
+import { areDocumentsReadOnly, loadTextDocument, saveTextDocument } from "./document-store.ts";
+import { downloadDraft } from "./draft-file.ts";
+import type { DocumentParts } from "./open-document.ts";
+import { openDocuments } from "./open-documents.ts";
+
+/** Resolves with nothing when the panel has gone meanwhile, or its reader doesn't want to give up unsaved words. */
+export async function mountTextDocument(
+  body: HTMLElement,
+  stack: StackRecord,
+  parts: DocumentParts,
+): Promise<DocumentController | undefined> {
+  const context = captureDocumentContext();
+  const isOwner = !context.isVisitor && !isPublicItem(stack);
+  if (!(await endEarlierPanels(stack, context, isOwner))) return undefined;
+  const loaded = await loadTextDocument(stack, context, undefined, { clipboard: true });
+  const seal = await createBookmarkSeal(loaded.clipboardKey);
+  delete loaded.clipboardKey;
+  const editable = (isOwner || loaded.collaboration === true) && !areDocumentsReadOnly() && !isEditingLocked();
+  const snapshot = editable && loaded.legacy ? await convertLegacy(stack, loaded, context) : loaded;
+  assertDocumentContext(context);
+  if (!body.isConnected) return undefined;
+  const end = () => openDocuments.delete(controller);
+  const controller: DocumentController = new DocumentController(
+    { stack, context, body, snapshot, seal, isOwner, editable },
+    parts,
+    end,
+  );
+  openDocuments.add(controller);
+  return controller;
+}
+
+/** Stores a document of the older form as rows. */
+async function convertLegacy(
+  stack: StackRecord,
+  snapshot: DocumentSnapshot,
+  context: DocumentContext,
+): Promise<DocumentSnapshot> {
+  try {
+    return await saveTextDocument(stack, snapshot, diffDocumentRows(snapshot, snapshot.value), context);
+  } catch (error) {
+    if (codeOf(error) !== documentCodes.conflict) throw error;
+    // Another window has done it.
+    const converted = await loadTextDocument(stack, context);
+    if (converted.legacy) throw new Error("Document conversion needs another load.");
+    return converted;
+  }
+}
+
+/**
+ * A panel of the same document may have gone with words that aren't saved yet. Answers whether it is settled: they are saved, or their
+ * writer has them as a file.
+ */
+async function endEarlierPanels(stack: StackRecord, context: DocumentContext, isOwner: boolean): Promise<boolean> {
+  for (const earlier of [...openDocuments]) {
+    const isIt = earlier.detached && earlier.context.current && earlier.context.url === context.url;
+    if (!isIt || Number(earlier.stack.stack_id) !== Number(stack.stack_id)) continue;
+    if (!isOwner) {
+      try {
+        const { collaboration } = await loadTextDocument(stack, context);
+        if (!collaboration) earlier.revokeAccess();
+      } catch (error) {
+        if (codeOf(error) === documentCodes.access) earlier.revokeAccess();
+        throw error;
+      }
+      if (earlier.accessRevoked) continue;
+    }
+    if ((await earlier.flush()) || earlier.accessRevoked) continue;
+    assertDocumentContext(context);
+    const text =
+      "[[This document has words that couldn't be saved. They are lost when you open it again, unless you download them. =tedear]]";
+    const isSure = await ask(lang("[[Not saved. =tednsv]]"), lang(text), [
+      { label: lang("[[Cancel =b4995d]]"), value: false },
+      { label: lang("[[Download draft and reopen =tedeao]]"), value: true, primary: true },
+    ]);
+    if (!isSure || !earlier.context.current || !earlier.value) return false;
+    downloadDraft(earlier.value);
+    earlier.dispose();
+  }
+  return true;
+}

@@ -1,0 +1,127 @@
+/**
+ * The documents that are open in this page, those included whose panels have gone before all words were saved. What happens to the
+ * page or the account reaches all of them here.
+ */
+import { isPublicItem, locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { reportError } from "../../core/error-reports/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { mayLeave } from "../../server/requests/index.ts";
+import { account, onAccountChange, registerUnsaved } from "../../server/state/index.ts";
+import type { DocumentController } from "./document-controller.ts";
+import { takeUpKeptWords } from "./kept-words.ts";
+
+/** In the order of their opening. */
+export const openDocuments = new Set<DocumentController>();
+
+/** The server tells of changes in so many at most. */
+const MOST_WATCHED = 32;
+
+function currentDocuments(): DocumentController[] {
+  return [...openDocuments].filter(({ context }) => context.current);
+}
+
+/**
+ * Saves all open documents, and rejects when one isn't saved. With `lock`, nobody writes in them from the start on: the account is
+ * about to get another key. `unlockTextDocuments` ends that, and so does a rejection.
+ */
+export async function flushTextDocuments(lock = false): Promise<void> {
+  const documents = [...openDocuments];
+  if (lock) for (const document of documents) document.setEditable(false);
+  try {
+    const areSaved = await Promise.all(documents.map((document) => document.flush()));
+    if (areSaved.includes(false)) throw new Error("A document isn't saved.");
+    if (lock) for (const document of openDocuments) await document.lock();
+  } catch (error) {
+    if (lock) unlockTextDocuments();
+    throw error;
+  }
+}
+
+/** Lets people write again. */
+export function unlockTextDocuments(): void {
+  for (const document of openDocuments) document.unlock();
+}
+
+/** The documents of the account itself whose changes this page wants to hear of. Where others write, locks bring them. */
+export function watchedDocuments(): number[] {
+  const watched = currentDocuments().filter(
+    ({ context, detached, sharing, stack, view }) =>
+      !detached && view?.editable && !sharing && !context.isVisitor && !isPublicItem(stack),
+  );
+  return [...new Set(watched.map(({ stack }) => Number(stack.stack_id)))].slice(0, MOST_WATCHED);
+}
+
+/** Fills the window with a document of the lists. */
+export function expandDocumentFromHash(stackId: number): void {
+  const isIt = ({ body, stack }: DocumentController) => stack.stack_id === stackId && body.closest("#menuStack");
+  currentDocuments().find(isIt)?.setFullscreen?.(true);
+}
+
+/** Loads what others have changed, and tries again to save what isn't saved: the server has just answered. */
+function followPing(changed: readonly number[]): void {
+  for (const document of currentDocuments()) {
+    const { autosave, detached, stack } = document;
+    const isBehind = autosave.needsRefresh || changed.includes(Number(stack.stack_id));
+    if (isBehind && !detached) void autosave.refresh();
+    else if (document.isUnsaved) void document.flush();
+  }
+}
+
+/** A screen is left only when all words are saved, or their writer goes without them. */
+function guardRouteChange(event: Event): void {
+  for (const { sharing } of openDocuments) sharing?.depart();
+  if (![...openDocuments].some((document) => document.isUnsaved)) return;
+  event.preventDefault();
+  showHardMessage(lang("[[Your document is still being saved. Please try again in a moment. =tedrou]]"));
+  mayLeave().catch(reportError);
+}
+
+function endAll(): void {
+  for (const document of [...openDocuments]) document.end();
+}
+
+/** Follows the page and the account for as long as the visit lasts. */
+export function followOpenDocuments(visit: AbortSignal): void {
+  account.privateOpenTextDocuments = watchedDocuments;
+  const unsaved = () => [...openDocuments].filter((document) => document.isUnsaved);
+  registerUnsaved(
+    {
+      count: () => unsaved().length,
+      kept: () => unsaved().filter((document) => document.isKept).length,
+      save: () => Promise.all(unsaved().map((document) => document.flush())),
+      drop() {
+        for (const document of unsaved()) document.giveUp();
+      },
+    },
+    visit,
+  );
+  // Nobody waits for a load or a save here: those wait for the engine.
+  onAccountChange("documents", ({ stackIds }) => followPing(stackIds), visit);
+  onAccountChange("items", endDeleted, visit);
+  onAccountChange(
+    "encryption",
+    ({ step }) => {
+      if (step !== "key-changed") return;
+      const documents = [...openDocuments].map((document) => document.takeNewKey());
+      void Promise.all(documents).then(takeUpKeptWords);
+    },
+    visit,
+  );
+  const followItem = ({ detail }: CustomEvent<{ stackId: number }>) => {
+    const record = locateStackItem(account.stack, detail.stackId)?.item;
+    for (const document of currentDocuments()) {
+      const isIt = record && document.stack.stack_id === detail.stackId && !document.detached;
+      if (isIt) void document.followItem(record.value);
+    }
+  };
+  window.addEventListener("dovenix-text-document-change", followItem as EventListener, { signal: visit });
+  window.addEventListener("dovenix-before-route-change", guardRouteChange, { signal: visit });
+  visit.addEventListener("abort", endAll, { once: true });
+}
+
+/** Of a document that somebody has deleted, nothing is left to save. */
+function endDeleted({ structureChanged }: { structureChanged: boolean }): void {
+  if (!structureChanged) return;
+  for (const document of currentDocuments()) if (document.detached) void document.flush();
+}

@@ -1,0 +1,128 @@
+/** Documents on their way to the server and back: sealed where the account is, checked when they come. */
+import { MAX_ROW_BYTES, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
+import { documentCodes, type RowDocument, type SealedDocumentPatch } from "../../../shared/protocol/index.ts";
+import { canceledRequestError } from "../../core/errors/index.ts";
+import { openTogether, type SealedPost, sealPost } from "../../server/state/index.ts";
+import {
+  applyDocumentResponse,
+  type DocumentSnapshot,
+  normalizeDocumentValue,
+  type RowPart,
+  type RowPayload,
+  type SectionPatch,
+} from "../model/index.ts";
+import { assertDocumentContext, type DocumentContext } from "./document-context.ts";
+
+const NO_SNAPSHOT = { rows: [], value: { title: "", sections: [] }, revision: 0 } as const;
+const ROW_TYPES: readonly unknown[] = ["paragraph", "heading", "subheading", "quote", "list", "bookmark"];
+
+const encoder = new TextEncoder();
+
+/** The server takes no more, or the account's key wouldn't. */
+export class DocumentTooLarge extends Error {
+  override readonly name = "DocumentTooLarge";
+  readonly code = documentCodes.tooLarge;
+
+  constructor() {
+    super("Document is too large or invalid.");
+  }
+}
+
+/** Whether a text still fits into its field when it is sealed. */
+export function fitsSealed(text: string, most: number): boolean {
+  // A letter takes three bytes at most: nearly all texts needn't be encoded for that.
+  return text.length * 3 <= most || encoder.encode(text).length <= most;
+}
+
+/** Seals the texts of one post with one key; those of collections stay open, also on an encrypted account. */
+async function seal(texts: Record<string, string>, context: DocumentContext, isShared: boolean) {
+  assertDocumentContext(context);
+  if (isShared) return { fields: texts, ete_index: 0 } satisfies SealedPost<string>;
+  const sealed = await sealPost(texts);
+  // Nothing is lost: it is built anew for the next key.
+  if (sealed.ete_index !== context.epoch) throw canceledRequestError("The account has another key by now.");
+  return sealed;
+}
+
+export interface SealedPatch {
+  /** Only where the patch has one. */
+  title?: string;
+  /** As it is posted. */
+  chunks: string;
+  ete_index: number;
+}
+
+/** A patch as it leaves the page. Nothing of its words travels in the clear from an encrypted account. */
+export async function sealPatch(
+  { sections, title }: SectionPatch,
+  context: DocumentContext,
+  { isLegacy = false, isShared = false } = {},
+): Promise<SealedPatch> {
+  if (title !== undefined && !fitsSealed(title, maxEncryptedFieldBytes)) throw new DocumentTooLarge();
+  const bodies: Record<string, string> = {};
+  for (const { id, payload } of sections.flatMap(({ upsert }) => upsert)) {
+    const body = JSON.stringify(payload);
+    if (!fitsSealed(body, MAX_ROW_BYTES)) throw new DocumentTooLarge();
+    bodies[`row ${id}`] = body;
+  }
+  const texts = { ...bodies, ...(title !== undefined && { title }) };
+  const { ete_index, fields } = await seal(texts, context, isShared);
+  const patch: SealedDocumentPatch = {
+    sections: sections.map((section) => ({
+      ...section,
+      upsert: section.upsert.map(({ id, sectionId }) => ({ id, sectionId, body: fields[`row ${id}`]! })),
+    })),
+    ...(isLegacy && { legacy: true }),
+  };
+  return { ...(title !== undefined && { title: fields["title"]! }), chunks: JSON.stringify(patch), ete_index };
+}
+
+/** Opens texts that one key has sealed. Rejects when no key of this device does. */
+export async function openTexts(texts: readonly string[], generation: number): Promise<string[]> {
+  if (!generation) return [...texts];
+  const sealed = texts.filter((text) => text !== "");
+  const open = (sealed.length ? await openTogether(sealed, generation) : [])?.values();
+  return texts.map((text) => {
+    const plain = text === "" ? "" : open?.next().value;
+    if (typeof plain !== "string") throw new Error("No key of this device opens the document.");
+    return plain;
+  });
+}
+
+function isPart(part: unknown): part is RowPart {
+  const { checked, end, id, text } = (part ?? {}) as Partial<Record<keyof RowPart, unknown>>;
+  return typeof id === "string" && typeof text === "string" && typeof checked === "boolean" && typeof end === "boolean";
+}
+
+function readPayload(body: string): RowPayload {
+  const payload = JSON.parse(body) as RowPayload | null;
+  const parts: unknown = payload?.parts;
+  if (!ROW_TYPES.includes(payload?.type) || !Array.isArray(parts) || !parts.length || !parts.every(isPart)) {
+    throw new Error("A row of the document can't be read.");
+  }
+  return payload!;
+}
+
+/** What the server has sent, laid over what was known. Throws where that is no document. */
+export async function openDocument(
+  { ete_index, nickname, order, revision, rows, structure_revision, value: metadata }: RowDocument,
+  context: DocumentContext,
+  base?: DocumentSnapshot,
+): Promise<DocumentSnapshot> {
+  const generation = Number(ete_index);
+  const [title, ...bodies] = await openTexts([nickname, ...rows.map(({ body }) => body)], generation);
+  assertDocumentContext(context);
+  const snapshot = applyDocumentResponse(base ?? NO_SNAPSHOT, {
+    title: title!,
+    rows: rows.map(({ id, revision, sectionId }, index) => ({
+      ...{ id, sectionId, revision: Number(revision) },
+      payload: readPayload(bodies[index]!),
+    })),
+    order,
+    revision: Number(revision),
+    ete_index: generation,
+    structure_revision: Number(structure_revision),
+    metadata: String(metadata),
+  });
+  return { ...snapshot, value: normalizeDocumentValue(snapshot.value) };
+}
