@@ -55,6 +55,7 @@ export class ThemeScheduleEditor {
   readonly #toggle: HTMLElement;
   readonly #summary: HTMLElement;
   readonly #list = makeElement("div", "themeRules");
+  readonly #saveButton: HTMLElement;
   readonly #status = makeElement("p", "settingsStatus themeScheduleStatus");
   #themes: ScheduleThemes = {};
   #enabled = false;
@@ -84,12 +85,12 @@ export class ThemeScheduleEditor {
     add.type = "button";
     add.append(makeGlyph(ADD), lang("[[Add a time =thsadd]]"));
     add.addEventListener("click", () => this.#add());
-    const save = makeSettingsButton({
+    this.#saveButton = makeSettingsButton({
       label: "[[Save =thssav]]",
       press: () => this.#save("[[The schedule is saved. =thssvd]]"),
     });
     const actions = makeElement("div", "settingsRow");
-    actions.append(add, save);
+    actions.append(add, this.#saveButton);
     this.#status.role = "status";
     this.element.append(this.#list, actions, this.#status);
     followSetting("themeSchedule", () => this.#takeStored(), visit);
@@ -139,6 +140,7 @@ export class ThemeScheduleEditor {
   #refresh(): void {
     q(this.#toggle).xyselect("value", this.#enabled ? 1 : 0, true);
     this.#list.hidden = !this.#enabled;
+    this.#saveButton.hidden = !this.#rows.length && this.#edits === this.#savedEdits;
     this.#summary.textContent = describeThemeSchedule(this.#schedule);
   }
 
