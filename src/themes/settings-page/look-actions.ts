@@ -145,6 +145,8 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
     return report;
   }
   page.before = undefined;
+  // One press brings back what was undone.
+  if (page.canPreview) page.staged ??= page.stagedForSelection;
   markManualChoice("manual-theme-revert");
   page.setThemeStatus("[[The look from before is back. =tsprvd]]", "success");
   page.draw();

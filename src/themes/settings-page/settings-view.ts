@@ -196,9 +196,8 @@ export class ThemeSettingsView {
     this.#card.style.backgroundImage = picture && cssUrl(picture);
   }
 
-  /** Says how the last action went. An empty text takes the line away. */
+  /** Says how the last action went. */
   showStatus(text: string, state: StatusState, label: string): void {
-    this.#status.hidden = !text;
     this.#status.dataset["state"] = state;
     this.#status.replaceChildren(...(label ? [makeElement("span", "", label)] : []), text);
   }

@@ -15,6 +15,7 @@ import {
   type ThemePickerTab,
   type ThemeTarget,
 } from "../library/index.ts";
+import { sketchLook } from "./look-sketch.ts";
 
 /** Where the page runs, as themes name the places that they are made for. */
 export function themeRuntimeKind(): ThemeTarget {
@@ -94,14 +95,14 @@ export function backgroundPicture(): Record<string, string> {
   }
 }
 
-/** The address of a picture of the present look; "" where nothing shows it. */
+/** The address of a picture of the present look. */
 export function currentLookPicture(state: ThemeLibraryState): string {
   const entry = findThemeEntry(state, wornTheme());
   if (entry?.source === "curated") return themeEntryPreviewUrl(entry);
   const { full, medium } = backgroundPicture();
   const address = medium || full;
   if (address && URL.canParse(address, serverAddress)) return new URL(address, serverAddress).href;
-  return themeEntryPreviewUrl(entry);
+  return themeEntryPreviewUrl(entry) || sketchLook();
 }
 
 /** The themes that the picker offers of one source. */

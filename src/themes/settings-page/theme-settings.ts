@@ -2,7 +2,7 @@
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
 import { followSetting, isPublicPage } from "../../server/state/index.ts";
-import { namesPictureElsewhere } from "../apply/index.ts";
+import { LOOK_KEYS, namesPictureElsewhere } from "../apply/index.ts";
 import {
   checkSavedThemeLimit,
   followUserThemes,
@@ -32,6 +32,8 @@ const FROM: Readonly<Record<ThemeEntrySource, string>> = {
   "user-saved": "[[My Themes =thm104]]",
   current: "",
 };
+
+const SELECTION = ["selectedThemeSource", "selectedThemeId", "firstRunThemeId"] as const;
 
 /** What people should know before they apply a theme; "" for nothing. */
 function warningOf({ conversionResult, importResult }: StagedThemePreview): string {
@@ -161,9 +163,13 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
 
   body.addEventListener("activated", () => void page.loadThemeLibrary(), { signal: visit });
   followUserThemes((manifest) => takeManifest(page, manifest), visit);
-  for (const name of ["selectedThemeSource", "selectedThemeId", "background-image", "firstRunThemeId"] as const) {
-    followSetting(name, () => page.draw(), visit);
-  }
+  // Lists and desk have their new colours by then, from which a look of one's own is drawn.
+  let frame = 0;
+  const drawSoon = () => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => page.draw());
+  };
+  for (const name of [...LOOK_KEYS, ...SELECTION] as const) followSetting(name, drawSoon, visit);
   page.setThemeStatus("");
   page.draw();
 }

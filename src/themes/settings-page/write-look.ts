@@ -10,6 +10,7 @@ import {
   encodeCompressedThemeFile,
   importThemeFileToPendingThemeAsync,
   plainThemeText,
+  THEME_BACKGROUND_IMAGE_KEY,
   type ThemeFileWriteOptions,
 } from "../file/index.ts";
 import { buildThemeApplyReport, localApplyResult, summarizeThemeValidation, type ThemeApplyReport } from "./report.ts";
@@ -56,8 +57,8 @@ function readAsDataUrl(file: Blob): Promise<string> {
 
 /** The account's own picture, which no other server has. Photos of a service are named in the file, with who has made them. */
 async function ownPicture(): Promise<string | undefined> {
-  const { full = "", photographer } = backgroundPicture();
-  if (!full || photographer || !URL.canParse(full, serverAddress)) return undefined;
+  const { full = "", link, photographer } = backgroundPicture();
+  if (!full || link || photographer || !URL.canParse(full, serverAddress)) return undefined;
   const address = new URL(full, serverAddress).href;
   return isServerAddress(address) ? readAsDataUrl(await fetchPicture(address)) : undefined;
 }
@@ -70,8 +71,11 @@ export async function writeCurrentLook(
   const isPublic = isPublicPage();
   const background = await ownPicture();
   const desktopSettings = isPublic ? undefined : await getPrivateThemeDesktopSettings();
+  const display = displayWithinThemes({ ...account.settings.display });
+  // The file has the picture itself. Nobody else needs to know where it lies.
+  if (background) delete display[THEME_BACKGROUND_IMAGE_KEY];
   const written = buildThemeFile(
-    { display: displayWithinThemes({ ...account.settings.display }) },
+    { display },
     {
       ...themeGeneratorContext(),
       name: plainThemeText(name),
