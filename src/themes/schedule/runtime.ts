@@ -101,7 +101,11 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
   if (result.status === "canceled") return { ok: true, status: "canceled" };
   if (!applied) return { ok: true, status: "no-active-rule" };
   const { key, rule } = applied;
-  if (result.status === "unneeded") return { ok: true, status: "already-applied", ruleId: rule.id };
+  if (result.status === "unneeded") {
+    // Another window has applied it while this one waited. The page drops what it draws of the rule only for the saved look.
+    await account.proc.sync.pingUpdate?.({ force: true });
+    return { ok: true, status: "already-applied", ruleId: rule.id };
+  }
   if (result.status === "failed") {
     const status = isLoaded ? "failed" : "load-failed";
     const error = result.error.message || lang("[[Theme schedule could not be applied. =thm327]]");
