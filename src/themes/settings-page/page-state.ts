@@ -26,6 +26,8 @@ export interface ThemePageView {
   draw(): void;
   showStatus(text: string, state: StatusState, label: string): void;
   showReport(report: ThemeApplyReport): void;
+  /** Puts the keyboard on the control that is always there. */
+  focus(): void;
 }
 
 const LABELS: Readonly<Record<StatusState, string>> = {
@@ -64,6 +66,10 @@ export class ThemePageState {
 
   draw(): void {
     if (!this.visit.aborted) this.#view.draw();
+  }
+
+  focus(): void {
+    this.#view.focus();
   }
 
   setThemeStatus(text: string, state: StatusState = "", label = LABELS[state]): void {
@@ -127,13 +133,16 @@ export class ThemePageState {
     this.#previews.delete(keyOf(selection));
   }
 
-  /** Puts another entry in the place of one of ours. */
-  replaceCurated(id: string, change: Partial<ThemeLibraryEntry>): void {
+  /** One of our themes has no file that can be read: nobody is offered it until the page is built again. */
+  markUnavailable(id: string, unavailableReason: string): void {
     const { curated } = this.library;
-    const themes = curated.themes.map((theme) =>
-      theme.id === id ? { ...theme, ...change, source: theme.source, previewPath: theme.previewPath } : theme,
-    ) as typeof curated.themes;
+    const themes = curated.themes.map((theme) => {
+      if (theme.id !== id) return theme;
+      const actions = { ...theme.actions, preview: false, apply: false };
+      return { ...theme, state: "unavailable" as const, unavailableReason, actions };
+    });
     this.library = { ...this.library, curated: { ...curated, themes } };
+    this.draw();
   }
 
   setSavedThemes(list: readonly (ThemeLibraryEntry | null | undefined)[]): void {

@@ -48,6 +48,8 @@ async function withProgress(
 export async function applyWithProgress(page: ThemePageState): Promise<void> {
   const { staged } = page;
   if (!staged) return;
+  // Its button goes with the theme that waits; the overlay gives the focus back to what had it.
+  page.focus();
   const progress = openThemeApplyProgress({ theme: { name: staged.fileName } });
   await withProgress(page, progress, async () => (await applyStagedTheme(page, progress.updateProgress))?.ok !== false);
 }

@@ -26,7 +26,7 @@ import {
 import { convertThemeForPage, type StagedThemePreview } from "./staged-theme.ts";
 import { isThemeEntryCompatible } from "./theme-choices.ts";
 
-const messageOf = (error: unknown, otherwise: string) => (error instanceof Error && error.message) || lang(otherwise);
+const UNLOADED = "[[This theme can't be loaded. =thlloa]]";
 const UNREADABLE = "[[This theme can't be read. =thlrea]]";
 /** So many wrong values are named beside the button; the report has them all. */
 const MOST_NAMED = 4;
@@ -48,7 +48,7 @@ async function previewSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry)
   if (entry.themeFile) return stageSavedTheme(page, entry);
   const { theme, themeFile } = await loadUserTheme(entry.id);
   page.visit.throwIfAborted();
-  if (!themeFile) throw new Error(lang("[[This theme can't be loaded. =thlloa]]"));
+  if (!themeFile) throw new Error(lang(UNLOADED));
   const loaded = { ...entry, ...theme, themeFile };
   page.setSavedThemes(page.library.userSaved.themes.map((each) => (each.id === entry.id ? loaded : each)));
   return stageSavedTheme(page, loaded);
@@ -72,7 +72,7 @@ async function previewCuratedTheme(page: ThemePageState, entry: ThemeLibraryEntr
   const address = getCuratedThemeFileUrl(entry);
   try {
     const response = await fetch(address, { credentials: "same-origin", cache: "no-cache", signal });
-    if (!response.ok) throw new Error(lang("[[This theme can't be loaded. =thlloa]]"));
+    if (!response.ok) throw new Error(lang(UNLOADED));
     const bytes = new Uint8Array(await response.arrayBuffer());
     const importResult = await importThemeFileToPendingThemeAsync(bytes);
     signal.throwIfAborted();
@@ -88,7 +88,10 @@ async function previewCuratedTheme(page: ThemePageState, entry: ThemeLibraryEntr
   } catch (error) {
     // Somebody has gone on to something else: the theme is as good as before.
     if (signal.aborted || isCanceled(error)) throw error;
-    const reason = messageOf(error, "[[Selected theme could not be loaded. =thm289]]");
+    // Without a network, the browser's own words are in English.
+    const isOffline = error instanceof TypeError;
+    const reason = isOffline || !(error instanceof Error) ? lang(UNLOADED) : error.message;
+    if (!isOffline) page.markUnavailable(entry.id, reason);
     const failure = { ok: false, status: "unavailable", fileName: entry.id, error: reason };
     page.showThemeDiagnostics(
       buildThemeApplyReport({ export: failure, apply: localApplyResult("Curated preview failed before apply.") }),
@@ -105,7 +108,7 @@ export async function readSelectedTheme(page: ThemePageState): Promise<StagedThe
   const entry = page.selectedEntry;
   if (!entry) throw new Error(lang("[[Choose a theme first. =tspcho]]"));
   if (entry.state === "unavailable" || (!entry.actions.preview && entry.source !== "current")) {
-    throw new Error(entry.unavailableReason || lang("[[This theme can't be loaded. =thlloa]]"));
+    throw new Error(entry.unavailableReason || lang(UNLOADED));
   }
   if (!isThemeEntryCompatible(entry)) {
     throw new Error(fill(lang("[[“{name}” isn't made for this page. =tspinc]]"), { name: entry.name }));

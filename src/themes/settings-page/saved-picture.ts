@@ -9,7 +9,7 @@ const MOST_BYTES = 30 * 1024;
 export async function copyLookPicture(address: string): Promise<string> {
   if (!address) return "";
   try {
-    const size = { maxWidth: 400, maxHeight: 250, targetBytes: MOST_BYTES };
+    const size = { maxWidth: 400, maxHeight: 250, targetBytes: MOST_BYTES, maxQuality: 0.8, qualityDecrement: 0.1 };
     const picture = address.startsWith("data:") ? address : await fetchPicture(address);
     const result = await optimizeImage(picture, { ...size, allowedFormats: ["image/jpeg"] });
     return result.ok ? result.data : "";

@@ -100,6 +100,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
   const page: ThemePageState = new ThemePageState(
     {
       draw,
+      focus: () => view.toggle.focus({ preventScroll: true }),
       showStatus: (text, state, label) => view.showStatus(text, state, label),
       showReport({ ok, text }) {
         const summary = ok
@@ -118,7 +119,9 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
       await work();
     } catch (error) {
       if (isCanceled(error) || visit.aborted) return;
-      page.setThemeStatus((error instanceof Error && error.message) || otherwise, "error");
+      // Errors of the browser itself are no words for people.
+      const isTold = error instanceof Error && !(error instanceof TypeError) && error.message;
+      page.setThemeStatus(isTold || otherwise, "error");
       page.draw();
       console.warn("[Dovenix Theme Actions]", error);
     }

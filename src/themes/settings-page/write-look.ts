@@ -1,6 +1,7 @@
 /** Writes the present look as a theme file, and reads it again: what can't be read is never kept or passed on. */
 import { isServerAddress, serverAddress } from "../../core/addresses/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";
 import { getPrivateThemeDesktopSettings } from "../apply/index.ts";
 import {
@@ -39,10 +40,13 @@ export function themeGeneratorContext(): Pick<
   };
 }
 
-/** The file behind an address of our server. Pages that have shown it as a picture may not read what their cache has of it. */
+/**
+ * The picture behind an address of our server. Pages that have shown it may not read what their cache has of it. Rejects with a text for
+ * people.
+ */
 export async function fetchPicture(address: string): Promise<Blob> {
-  const response = await fetch(address, { cache: "reload" });
-  if (!response.ok) throw new Error(`The picture can't be loaded: ${response.status}.`);
+  const response = await fetch(address, { cache: "reload" }).catch(() => undefined);
+  if (!response?.ok) throw new Error(lang("[[The picture behind your lists can't be read just now. =tsppic]]"));
   return response.blob();
 }
 
