@@ -90,9 +90,11 @@ function markManualChoice(reason: string): void {
   if (!isPublicPage()) markThemeScheduleOverride(reason);
 }
 
-function endedOf(result: LookResult): Ended {
-  if (result.status === "canceled" || result.status === "unneeded") throw canceledRequestError();
-  return result;
+/** Throws for a change that nobody is told of. Whatever has taken its place here says so itself. */
+function endedOf(page: ThemePageState, result: LookResult, signal: AbortSignal): Ended {
+  if (result.status !== "canceled" && result.status !== "unneeded") return result;
+  if (!signal.aborted) page.setThemeStatus("");
+  throw canceledRequestError();
 }
 
 /** Answers nothing when no theme waits. Rejects only when it was canceled. */
@@ -107,7 +109,7 @@ export async function applyStagedTheme(
   page.setThemeStatus("[[Changing your look =thphea]]");
   const look = { updates, selection: { source: staged.source, id: staged.id } };
   const onStep = (step: LookStep) => showStep(step, updateProgress);
-  const result = endedOf(await changeLook({ look: () => look, signal, onStep }));
+  const result = endedOf(page, await changeLook({ look: () => look, signal, onStep }), signal);
   if (result.status === "failed") {
     page.before = result.before ?? page.before;
     const report = reportOf(page, staged, describeResult(result, staged.fileName));
@@ -137,7 +139,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   if (!before) return null;
   const signal = page.beginThemeOperation();
   page.setThemeStatus("[[Going back... =tspgob]]");
-  const result = endedOf(await changeLook({ look: () => earlierLook(before), signal }));
+  const result = endedOf(page, await changeLook({ look: () => earlierLook(before), signal }), signal);
   const report = reportOf(page, staged, describeResult(result, ""));
   if (result.status === "failed") {
     page.setThemeStatus(failureText(result, "[[The old look could not be brought back. =tsprvf]]"), "error");

@@ -177,6 +177,7 @@ export class ThemePageState {
         const text =
           (error instanceof Error && error.message) || lang("[[Theme library could not be loaded. =thm257]]");
         this.library = localizeThemeLibraryState(createThemeLibraryState({ status: "error", error: text }));
+        this.setThemeStatus(text, "error");
       }
       this.draw();
     }
