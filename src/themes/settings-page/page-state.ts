@@ -36,7 +36,7 @@ const LABELS: Readonly<Record<StatusState, string>> = {
   error: "[[Review =thm143]]",
 };
 
-const keyOf = ({ id, source }: Pick<LibrarySelection, "id" | "source">) => `${source}:${id}`;
+const keyOf = ({ id, source }: { id: string; source: string }) => `${source}:${id}`;
 
 /** Whether an action has ended because another one began, or its page is gone. Nobody is told of that. */
 export function isCanceled(error: unknown): boolean {
@@ -56,6 +56,8 @@ export class ThemePageState {
   #operation = new AbortController();
   #loading: Promise<void> | undefined;
   #isLoaded = false;
+  /** The theme that was worn when the last action went well. */
+  #praised = "";
   /** Rises with each list of saved themes: an answer may be older than what the account's log has told since. */
   #savedLists = 0;
 
@@ -65,7 +67,10 @@ export class ThemePageState {
   }
 
   draw(): void {
-    if (!this.visit.aborted) this.#view.draw();
+    if (this.visit.aborted) return;
+    // Another window, the schedule or a late refusal has changed the look: the last success is no news any more.
+    if (this.#praised && this.#praised !== keyOf(wornTheme())) this.setThemeStatus("");
+    this.#view.draw();
   }
 
   focus(): void {
@@ -73,6 +78,7 @@ export class ThemePageState {
   }
 
   setThemeStatus(text: string, state: StatusState = "", label = LABELS[state]): void {
+    this.#praised = state === "success" ? keyOf(wornTheme()) : "";
     if (!this.visit.aborted) this.#view.showStatus(lang(text), state, lang(label));
   }
 
@@ -97,7 +103,7 @@ export class ThemePageState {
   get canPreview(): boolean {
     const entry = this.selectedEntry;
     if (!entry || entry.source === CURRENT_LOOK || this.library.disabled) return false;
-    const isWorn = keyOf(entry) === keyOf(wornTheme() as LibrarySelection);
+    const isWorn = keyOf(entry) === keyOf(wornTheme());
     return !isWorn && entry.state !== "unavailable" && entry.actions.preview && isThemeEntryCompatible(entry);
   }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { announceAccountChange, settingValue } from "../../server/state/index.ts";
+import { announceAccountChange, settingValue, takeSettingEvent } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { makeSavedThemeId } from "./saved-themes.ts";
 import { runThemeSelfChecks } from "./self-checks.ts";
@@ -105,6 +105,11 @@ it("applies a theme in one step, goes back to the look before it, and offers it 
   await vi.waitFor(() => expect(isShown("#themeActionRevertTheme")).toBe(false));
   await vi.waitFor(() => expect(text(".themeCurrent .settingsName")).toBe("Default Theme"));
   expect([settingValue("brightness"), isShown("#themeActionApplyTheme")]).toEqual(["dim", true]);
+
+  // What happens elsewhere ends the praise.
+  await vi.waitFor(() => expect(status()).toContain("is back"));
+  await takeSettingEvent("selectedThemeId", "forsted", false);
+  await vi.waitFor(() => expect([text(".themeCurrent .settingsName"), status()]).toEqual(["Frosted", ""]));
 });
 
 it.each([
