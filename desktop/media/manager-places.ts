@@ -1,0 +1,73 @@
+/** Where people are in their managers, for the player of another window that plays from there. */
+import type { WebContents } from "electron";
+import type { ManagerMediaFolder, ManagerMediaSearch } from "../../shared/desktop/index.ts";
+import { tellPage } from "../pages/index.ts";
+import { onDocumentEnd } from "./follow-page.ts";
+import { type MediaOwner, readScope } from "./media-owner.ts";
+
+export interface ManagerPlaces {
+  setFolder(page: WebContents, sent: unknown): void;
+  setSearch(page: WebContents, sent: unknown): void;
+  /** Another page plays, or none. */
+  ownerChanged(): void;
+  /** The folder that another manager of the owner's account has open. Only the owner asks. */
+  readFolder(page: WebContents): string | null;
+}
+
+export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
+  const folders = new Map<WebContents, ManagerMediaFolder>();
+  const searches = new Map<WebContents, ManagerMediaSearch>();
+  /** Who was told of a search last, and what */
+  let told: { page: WebContents | undefined; search: string } = { page: undefined, search: "null" };
+  const followed = new WeakSet<WebContents>();
+
+  const newest = <Place extends { scope: string }>(places: Map<WebContents, Place>): Place | null => {
+    const { page, scope } = owner.current ?? {};
+    const others = [...places].reverse().find(([each, place]) => each !== page && place.scope === scope);
+    return others?.[1] ?? null;
+  };
+
+  /** Tells the owner what people search for elsewhere, and who plays no longer that it is none of its business. */
+  const publish = () => {
+    const page = owner.current?.page;
+    const search = page ? newest(searches) : null;
+    const text = JSON.stringify(search);
+    if (page === told.page && text === told.search) return;
+    if (told.page && told.page !== page && told.search !== "null") tellPage(told.page, "onManagerMediaSearch", null);
+    if (page && (page === told.page || search)) tellPage(page, "onManagerMediaSearch", search);
+    told = { page, search: text };
+  };
+  /** Remembers a page's latest word, the newest one last. Null forgets it. */
+  const remember = <Place>(places: Map<WebContents, Place>, page: WebContents, place: Place | null) => {
+    if (!followed.has(page)) {
+      followed.add(page);
+      onDocumentEnd(page, () => {
+        folders.delete(page);
+        searches.delete(page);
+        publish();
+      });
+    }
+    places.delete(page);
+    if (place !== null) places.set(page, place);
+  };
+
+  return {
+    ownerChanged: publish,
+    setFolder(page, sent) {
+      const { id, scope } = (sent ?? {}) as Record<string, unknown>;
+      const known = readScope(scope);
+      if (sent === null) remember(folders, page, null);
+      else if (known !== undefined && /^\d{1,11}$/.test(String(id))) {
+        remember(folders, page, { scope: known, id: String(id) });
+      }
+    },
+    setSearch(page, sent) {
+      const { query, scope } = (sent ?? {}) as Record<string, unknown>;
+      const known = readScope(scope);
+      if (known === undefined || (query !== null && typeof query !== "string")) return;
+      remember(searches, page, query ? { scope: known, query } : null);
+      publish();
+    },
+    readFolder: (page) => (owner.owns(page) ? (newest(folders)?.id ?? null) : null),
+  };
+}
