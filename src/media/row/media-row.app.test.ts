@@ -123,15 +123,18 @@ it("plays a stream that comes in pieces, with a library that loads only then", a
   expect([await scripts(), asked]).toEqual([0, []]);
   await page.getByRole("button", { name: "Enable this widget" }).click();
   const film = page.locator("video[src^='blob:']");
-  await expect.poll(() => film.evaluate(({ duration }: HTMLVideoElement) => duration)).toBeGreaterThan(0.5);
-  expect(await scripts()).toBe(1);
+  const position = () => film.evaluate(({ currentTime, seeking }: HTMLVideoElement) => !seeking && currentTime);
   await film.evaluate((film: HTMLVideoElement) => {
     film.loop = true;
+    return film.play();
+  });
+  await expect.poll(position).toBeGreaterThan(0.1);
+  expect(await scripts()).toBe(1);
+  await film.evaluate((film: HTMLVideoElement) => {
+    film.pause();
     film.currentTime = 0.5;
   });
-  await expect
-    .poll(() => film.evaluate(({ seeking, currentTime }: HTMLVideoElement) => !seeking && currentTime))
-    .toBe(0.5);
+  await expect.poll(position).toBe(0.5);
 });
 
 it("opens links of a player outside, and leaves its buttons usable while it waits", async () => {
