@@ -5,15 +5,11 @@
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";
-import dew from "../../../src/assets/themes/dew/background.svg?no-inline&url";
-import spaceSuit from "../../../src/assets/themes/space-suit/background.svg?no-inline&url";
 import { accountEndpoint } from "../../../src/core/addresses/endpoint.ts";
-import { showHardMessage } from "../../../src/core/notices/index.ts";
-import { lang, setLanguage } from "../../../src/core/texts/index.ts";
+import { setLanguage } from "../../../src/core/texts/index.ts";
 import { addButtonRow, makeElement, makeGlyph, type SettingsRow } from "../../../src/core/ui/index.ts";
 import { definePanelStrip } from "../../../src/lists/strip/index.ts";
-import { installRequestRunner, installRequestServices } from "../../../src/server/requests/index.ts";
-import { account, settingsLoaded } from "../../../src/server/state/index.ts";
+import { account, installSettingSender, settingsLoaded } from "../../../src/server/state/index.ts";
 import { bindAppearancePreview } from "../../../src/themes/editor/index.ts";
 import { makeSampleTree, SAMPLE_ACCOUNT } from "../lists/sample-tree.ts";
 
@@ -35,7 +31,10 @@ const TEXTS = {
     appearanceChangedLabel: "Aussehen geändert",
   },
 };
-const PICTURES = [dew, spaceSuit];
+const PICTURES = [
+  new URL("../../../src/assets/themes/dew/background.svg", import.meta.url).href,
+  new URL("../../../src/assets/themes/space-suit/background.svg", import.meta.url).href,
+];
 const EYE = "M2.5 12s3.5-6.5 9.5-6.5 9.5 6.5 9.5 6.5-3.5 6.5-9.5 6.5S2.5 12 2.5 12ZM12 9a3 3 0 1 0 0 6 3 3 0 0 0 0-6";
 
 const choices = new URLSearchParams(location.search);
@@ -50,18 +49,7 @@ const { SettingsScreen } = await import("../../../src/settings/screen/settings-s
 installPagePlugins();
 installBookmarks();
 lists.installLists();
-installRequestServices({
-  absoluteUrlForPath: (path = "/") => path,
-  lang,
-  hard_message: () => {},
-  showHardMessage,
-  markErrorHandled: () => {},
-  reportClientError: async () => false,
-});
-installRequestRunner();
-const { fetch } = window;
-window.fetch = async (address, options) =>
-  options?.method === "POST" ? Response.json({ success: "true" }) : fetch(address, options);
+installSettingSender(async () => "saved");
 
 const brightness = choices.has("light") ? "light" : choices.has("dim") ? "dim" : "dark";
 Object.assign(account, {
@@ -88,6 +76,7 @@ Object.assign(account.settings, {
 settingsLoaded();
 definePanelStrip();
 await lists.loadMenu(true);
+for (const folder of [10, 42]) await lists.openChildStack(folder);
 
 // ---------- The settings, as they would bind it ----------
 
