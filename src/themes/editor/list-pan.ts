@@ -148,12 +148,15 @@ export class ListPan {
     this.#stopGlide();
     if (this.#pan) this.#release(this.#pan, 0);
     this.#endWheel();
-    port()?.interrupt();
+    const viewport = port();
+    viewport?.interrupt();
+    settle(viewport);
   }
 
   #release({ axis, snapping, viewport }: PreviewPan, velocity: number): void {
     this.#pan = undefined;
     if (axis === "x") viewport?.endPan(velocity);
+    else settle(viewport);
     if (axis && viewport && !snapping) this.#glide(viewport, axis, velocity);
   }
 
@@ -183,6 +186,12 @@ export class ListPan {
     this.#wheelPort?.endPan();
     this.#wheelPort = undefined;
   }
+}
+
+/** Brings a row that snaps to the nearest panel: whoever stopped it on its way may have left it between two. */
+function settle(viewport: ScrollPort | undefined): void {
+  viewport?.beginPan();
+  viewport?.endPan();
 }
 
 function port(): ScrollPort | undefined {
