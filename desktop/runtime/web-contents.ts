@@ -283,28 +283,27 @@ export class WebContents extends RuntimeEmitter {
     });
   }
 
-  /** Frames of other sites run in processes of their own, which are heard apart. */
+  /** Frames of other sites live in processes of their own, and Chromium tells of their windows there alone. */
   #watchForeignFrames(page: Page): void {
-    const sessions = new Map<Frame, CDPSession>();
-    const forget = async (frame: Frame) => {
-      const known = sessions.get(frame);
-      sessions.delete(frame);
-      await known?.detach();
-    };
-    page.on("framedetached", (frame) => sessions.delete(frame));
-    page.on("framenavigated", async (frame) => {
-      if (!frame.parentFrame()) return;
+    const watched = new Set<Frame>();
+    const watch = async (frame: Frame) => {
+      if (frame === page.mainFrame() || watched.has(frame)) return;
+      watched.add(frame);
       try {
-        await forget(frame);
         const cdp = await page.context().newCDPSession(frame);
-        await forget(frame);
-        sessions.set(frame, cdp);
+        cdp.on("close", () => {
+          watched.delete(frame);
+          // It may have gone on to a further site, and to another process.
+          if (!page.isClosed() && !frame.isDetached()) void watch(frame);
+        });
         this.#watchWindows(cdp);
         await cdp.send("Page.enable");
       } catch {
-        // It runs with the page around it, or is gone.
+        // It shares the page's own process, or is gone.
+        watched.delete(frame);
       }
-    });
+    };
+    page.on("framenavigated", (frame) => void watch(frame));
   }
 
   #watchMessages(cdp: CDPSession, mainFrameId: string): void {

@@ -6,7 +6,7 @@ import { lang } from "../../core/texts/index.ts";
 import type { EmbedBuildOptions, EmbedHandle, EmbedLoadState, EmbedProvider, PlayerReport } from "../types/index.ts";
 import { controlMediaElement } from "./control-media-element.ts";
 import { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
-import { limitFrame } from "./frame-rights.ts";
+import { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 import { isUsableHeight, watchIframeReadiness } from "./iframe-readiness.ts";
 import { onPageChange } from "./page-changes.ts";
 import { bindMediaElementSession } from "./system-media-session.ts";
@@ -157,8 +157,10 @@ class PlayerPlace {
   }
 
   #takeFrame(frame: HTMLIFrameElement): void {
-    const { frameRights, readiness } = this.#provider;
+    const { frameRights, playerReadiness, readiness } = this.#provider;
     limitFrame(frame, frameRights);
+    // The others can't be driven: with the keys they would play beside the session.
+    if (playerReadiness && this.#options.onController) allowIframeFeature(frame);
     frame.title ||= lang(this.#provider.name);
     if (this.#options.eager) frame.loading = "eager";
     if (!readiness) return;

@@ -401,7 +401,7 @@ class MediaRow implements MediaRowEntry {
     };
     // The session comes first: until it leads, no player may begin in it.
     const play = () => (session ? session.systemAction("play") : start());
-    const picture = makePlayablePicture(address, config.skeleton(id), play);
+    const picture = makePlayablePicture(address, applyEmbedSkeleton(target, config, id), play);
     target.append(picture);
     session?.setStartPlayback(start, waits);
     if (!this.#playsAgain) return;

@@ -5,7 +5,8 @@ import { type Application, startApplication } from "../../../tests/application.t
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
 import { standInForServices } from "../../../tests/providers/index.ts";
 
-const LINKS = { harbour: "https://www.youtube.com/watch?v=harbour_001", notes: "https://notes.example/" };
+/** At its end the film leads on to another. */
+const LINKS = { harbour: "https://www.youtube.com/watch?v=list_of_001", notes: "https://notes.example/" };
 
 const isHidden = ({ url }: { url: string }) => url.endsWith("/shared-widget.html");
 const countHidden = async ({ control }: Application) => (await control.windows()).filter(isHidden).length;
@@ -46,9 +47,9 @@ it("plays in a window that nobody sees, for as long as its page wants it", async
   await canvas.click({ position: { x: 154, y: 50 } });
   await page.getByRole("button", { name: "Pause" }).first().waitFor();
   await open(page, "notes");
-  const before = await position(application);
-  await expect.poll(() => position(application)).toBeGreaterThan(before);
   await canvas.waitFor();
+  const before = await position(application);
+  await expect.poll(() => position(application)).not.toBe(before);
 
   await device.post("mediaEmbed", { value: 0 }, hash);
   await expect.poll(() => countHidden(application), { timeout: 20_000 }).toBe(0);

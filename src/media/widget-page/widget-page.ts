@@ -9,6 +9,7 @@ import {
   WIDGET_CAPABILITIES,
 } from "../../../shared/desktop/index.ts";
 import {
+  allowIframeFeature,
   claimSystemMediaSession,
   controlMediaElement,
   embedProviders,
@@ -192,6 +193,7 @@ class WidgetPage {
 
   #takeFrame(frame: HTMLIFrameElement, { frameRights, playerReadiness, readiness }: EmbedProvider): void {
     limitFrame(frame, frameRights);
+    if (this.#controlled) allowIframeFeature(frame);
     frame.loading = "eager";
     if (readiness) {
       const ready = () => this.#onReady();

@@ -1,4 +1,4 @@
-/** Music and podcasts, as in "Embed an Apple Music or Apple Podcasts player". Both players are the saved page on another host. */
+/** Music and podcasts, as the embed codes that Apple offers for them. Both players are the saved page on another host. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition, EmbedSkeleton } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As in "Embed a post or reel". */
+/** As the embed code that Instagram offers for its posts. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As in "Embed your video" and the open protocol Player.js, which its player speaks. */
+/** As the embed code that Loom offers for its videos, and the open protocol Player.js, which its player speaks. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As in "Embed a post or comment". The desktop lets our pages frame only addresses of this form. */
+/** As the embed code that Reddit offers for its posts. The desktop lets our pages frame only addresses of this form. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

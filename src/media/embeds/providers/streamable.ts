@@ -1,4 +1,4 @@
-/** As in "Embedding videos" and the open protocol Player.js, which its player speaks. */
+/** As the embed code that Streamable offers for its videos, and the open protocol Player.js, which its player speaks. */
 import { EMBED_HOSTS, embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";
