@@ -13,6 +13,7 @@ import {
   IS_WINDOWS,
   runtimeConfig,
 } from "./core/index.ts";
+import { installEmptyPlayer } from "./empty-player/index.ts";
 import { registerStoredHotkey, releaseShortcuts } from "./hotkey/index.ts";
 import {
   getDesktopProtocolUrlFromCommandLine,
@@ -171,6 +172,7 @@ function registerApplicationEvents(): void {
 function connect(): void {
   onMediaModeChange(followMediaMode);
   onWindowCreated(keepUnsavedEdits);
+  installEmptyPlayer();
   onOverlayVisibility((isVisible) => {
     if (isVisible) clearAutoInstallCheckTimer();
     else scheduleAutoInstallCheckAfterHiddenDelay();

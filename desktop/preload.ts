@@ -12,16 +12,25 @@ import {
   type DesktopWindowKind,
   type DovenixDesktop,
   desktopAppearanceSnapshot,
+  EMPTY_PLAYER,
   LANGUAGE_ARGUMENT,
   REQUESTS,
   type RequestName,
   readStartArgument,
   readStartRecord,
-  type Unsubscribe,
   WINDOW_ARGUMENT,
 } from "../shared/desktop/index.ts";
 import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
-import { createMediaMembers, listen, notice, request, stateSubscription, subscription, tell } from "./bridge/index.ts";
+import {
+  createEmptyPlayerBridge,
+  createMediaMembers,
+  listen,
+  notice,
+  request,
+  stateSubscription,
+  subscription,
+  tell,
+} from "./bridge/index.ts";
 
 function storedLanguageRecord() {
   try {
@@ -76,21 +85,20 @@ const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKin
 
 listen("onAppearance", (settings) => keepAppearance(settings as DesktopSettings));
 
-/** The overlay was shown since this page began to load. */
-let wasOverlayShown = false;
-listen("onOverlayShown", () => {
-  wasOverlayShown = true;
-});
-
 /** A page that loads into an overlay on screen has missed the news, and gets it when it asks. */
-function onOverlayShown(callback: () => void): Unsubscribe {
-  const end = subscription("onOverlayShown")(callback);
-  if (wasOverlayShown && typeof callback === "function") callback();
-  return end;
+function followOverlayShown(): DesktopCoreBridge["onOverlayShown"] {
+  let wasOverlayShown = false;
+  listen("onOverlayShown", () => {
+    wasOverlayShown = true;
+  });
+  return (callback) => {
+    const end = subscription("onOverlayShown")(callback);
+    if (wasOverlayShown && typeof callback === "function") callback();
+    return end;
+  };
 }
 
-seedInitialLanguageRecord();
-contextBridge.exposeInMainWorld("dovenixDesktop", {
+const createBridge = (): Partial<DovenixDesktop> => ({
   ...requests,
   ...values,
   getSettings: async () => {
@@ -106,7 +114,7 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   onAppearance: subscription("onAppearance"),
   onWindowChrome: stateSubscription("onWindowChrome", [{ compact: false, focused: true, fullScreen: false }]),
   onAppUpdateState: subscription("onAppUpdateState"),
-  onOverlayShown,
+  onOverlayShown: followOverlayShown(),
   onOverlayHiding: subscription("onOverlayHiding"),
   completeOverlayShow: notice("completeOverlayShow"),
   completeOverlayHide: notice("completeOverlayHide"),
@@ -115,4 +123,8 @@ contextBridge.exposeInMainWorld("dovenixDesktop", {
   showReminder: ({ key, title }) => tell("showReminder", { key, title }),
   setWorking: (working) => tell("setWorking", working === true),
   ...createMediaMembers(),
-} satisfies Partial<DovenixDesktop>);
+});
+
+seedInitialLanguageRecord();
+const isEmptyPlayer = readStartArgument(process.argv, WINDOW_ARGUMENT) === EMPTY_PLAYER;
+contextBridge.exposeInMainWorld("dovenixDesktop", isEmptyPlayer ? createEmptyPlayerBridge() : createBridge());

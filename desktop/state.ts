@@ -3,6 +3,7 @@
  * names the module that writes it; the others only read.
  */
 import type { BrowserWindow } from "electron";
+import type { DesktopWindowKind } from "../shared/desktop/index.ts";
 
 export interface DesktopState {
   /** The overlay's slot (overlay-window.ts) */
@@ -11,6 +12,10 @@ export interface DesktopState {
   windowedWindow: BrowserWindow | undefined;
   /** (onboarding-window.ts) */
   onboardingWindow: BrowserWindow | undefined;
+  /** Players that have left their manager's slot, and which one that was (media/) */
+  readonly standalonePlayers: Map<BrowserWindow, DesktopWindowKind>;
+  /** The small player while nothing plays (empty-player/) */
+  emptyPlayerWindow: BrowserWindow | undefined;
   /** The settings screen asked for the onboarding window (onboarding-window.ts) */
   onboardingOpenedFromSettings: boolean;
   /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay/) */
@@ -31,6 +36,8 @@ export const state: DesktopState = {
   mainWindow: undefined,
   windowedWindow: undefined,
   onboardingWindow: undefined,
+  standalonePlayers: new Map(),
+  emptyPlayerWindow: undefined,
   onboardingOpenedFromSettings: false,
   mainWindowHiddenAt: 0,
   pendingDesktopProtocolUrl: undefined,
@@ -47,7 +54,10 @@ export function isWindowAvailable(window: BrowserWindow | undefined): window is 
 
 /** The application's windows that exist at the moment. */
 export function ownWindows(): BrowserWindow[] {
-  return [state.mainWindow, state.windowedWindow, state.onboardingWindow].filter(isWindowAvailable);
+  const { emptyPlayerWindow, mainWindow, onboardingWindow, standalonePlayers, windowedWindow } = state;
+  return [mainWindow, windowedWindow, onboardingWindow, emptyPlayerWindow, ...standalonePlayers.keys()].filter(
+    isWindowAvailable,
+  );
 }
 
 /** Whether the user can see the window. Some systems call a minimised one visible. */

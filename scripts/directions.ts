@@ -65,7 +65,20 @@ const UPDATES: Row = { root: ".", folders: ["updates"] };
 const MAIN_PROCESS: Row = {
   root: "desktop",
   folders: [
-    ...["core", "settings", "pages", "media", "windows", "overlay", "tray", "hotkey", "quitting", "links", "updates"],
+    ...[
+      "core",
+      "settings",
+      "pages",
+      "media",
+      "windows",
+      "overlay",
+      "empty-player",
+      "tray",
+      "hotkey",
+      "quitting",
+      "links",
+      "updates",
+    ],
     ...["onboarding", "reminders", "requests"],
   ],
   files: ["state", "folders", "build-config"],

@@ -37,7 +37,7 @@ function subscribeToOwnership(): DesktopMediaBridge["onMediaPlayerBlocked"] {
 }
 
 /** The compact player's window grows by this much above it while a menu is open; the page leaves the room free. */
-function followMenuSpace(): void {
+export function followMenuSpace(): void {
   listen("mediaMenuSpace", (height) => {
     if (typeof height !== "number" || !Number.isFinite(height) || height < 0) return;
     document.documentElement.style.setProperty("--media-menu-space", `${height}px`);
@@ -103,9 +103,6 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaMenuHeight: request("setMediaMenuHeight"),
     dragMediaWindow: notice("dragMediaWindow"),
 
-    getAudioAnalysisSource: request("getAudioAnalysisSource"),
-
-    createSharedWidget: request("createSharedWidget"),
     placeSharedWidget: notice("placeSharedWidget"),
     sendSharedWidgetInput: notice("sendSharedWidgetInput"),
     sharedWidgetScrollable: request("sharedWidgetScrollable"),

@@ -1,7 +1,28 @@
 /** The media side of the main process, as its windows, its tray and its start use it. */
 export { registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } from "./embed-policies.ts";
+export { onDocumentEnd } from "./follow-page.ts";
 export { openMediaKeySettings, takeMediaKeyTip } from "./mac-media-keys.ts";
+export {
+  managerKind,
+  normalManagers,
+  noteManagerUse,
+  onManagersChange,
+  reclaimMediaWindow,
+  reclaimSlotFor,
+  releaseMediaWindow,
+} from "./manager-slots.ts";
+export { readScope, readSource } from "./media-owner.ts";
+export { takePageAnswer } from "./page-steps.ts";
 export { registerPermissionRules } from "./permissions.ts";
 export { type Bitmap, playbackBadge } from "./playback-badge.ts";
-export { mediaOwner, mediaTray, mediaWindows, onMediaModeChange, onPlaybackChange } from "./services.ts";
+export {
+  managerPlaces,
+  mediaKeys,
+  mediaOwner,
+  mediaTray,
+  mediaWindows,
+  onMediaModeChange,
+  onPlaybackChange,
+  onPlayerShown,
+} from "./services.ts";
 export { type ComponentService, initializeWidevine } from "./widevine.ts";

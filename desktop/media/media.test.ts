@@ -100,5 +100,4 @@ it("blocks the pages that are no manager, and nobody else", async () => {
   expect(await ask("dovenix:readMediaOwnership", manager)).toEqual({ blocked: false, source: null });
   expect(await ask("dovenix:readMediaOwnership", stranger)).toEqual({ blocked: true, source: null });
   expect(await ask("dovenix:closeMediaWindow", manager)).toBe(false);
-  await expect(ask("dovenix:getAudioAnalysisSource", manager)).rejects.toThrow("unavailable for this document");
 });

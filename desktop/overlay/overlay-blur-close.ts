@@ -3,6 +3,7 @@
  * dialog has the focus.
  */
 import type { BrowserWindow } from "electron";
+import { mediaWindows } from "../media/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 
 const OVERLAY_BLUR_CLOSE_DELAY = 300;
@@ -26,7 +27,9 @@ export function disarmMainWindowBlurClose(): void {
 
 /** The overlay, while losing the focus hides it. */
 export function getArmedOverlay(): BrowserWindow | undefined {
-  return mainWindowBlurCloseArmed && isWindowAvailable(state.mainWindow) ? state.mainWindow : undefined;
+  const { mainWindow } = state;
+  if (!mainWindowBlurCloseArmed || !isWindowAvailable(mainWindow)) return undefined;
+  return mediaWindows.isCompact(mainWindow) ? undefined : mainWindow;
 }
 
 /** Whether a native dialog waits for an answer. */

@@ -29,6 +29,8 @@ export function hideMainWindow(): void {
   const window = state.mainWindow;
   // Without the stage's window its fullscreen workspace would stay behind, empty.
   if (!isWindowAvailable(window) || mediaWindows.isStaged(window)) return;
+  // It lies over the other applications for good.
+  if (mediaWindows.isCompact(window)) return;
   if (mediaTray.isPlaying(window.webContents) && detachMediaWindow(window)) return;
   if (!window.isVisible() || mainWindowHiding) return;
   disarmMainWindowBlurClose();
@@ -62,7 +64,9 @@ export function cancelMainWindowHideTransition(): void {
 
 /** Begins to turn a manager into the compact player; answers whether it does. */
 export function detachMediaWindow(window: BrowserWindow, fromTray = false): boolean {
-  if (!isWindowAvailable(window) || !mediaWindows.detach(window, fromTray)) return false;
+  const replaced = fromTray && isWindowAvailable(state.emptyPlayerWindow) ? state.emptyPlayerWindow : undefined;
+  if (replaced) mediaWindows.rememberPlacement(replaced);
+  if (!isWindowAvailable(window) || !mediaWindows.detach(window, fromTray, replaced)) return false;
   if (window === state.mainWindow) {
     disarmMainWindowBlurClose();
     cancelMainWindowHideTransition();

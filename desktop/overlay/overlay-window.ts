@@ -1,7 +1,7 @@
 /** Creates the overlay's window, with everything that it reacts to. */
 import type { BrowserWindow } from "electron";
 import { createAnnouncement, IS_MAC } from "../core/index.ts";
-import { mediaWindows } from "../media/index.ts";
+import { mediaWindows, noteManagerUse } from "../media/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { state } from "../state.ts";
 import {
@@ -36,15 +36,16 @@ export function createWindow(relativePath?: string): BrowserWindow {
   // The slot can pass on to another window while this one lives; only cancelling the close holds for it always.
   const holdsSlot = () => state.mainWindow === window;
   window.on("close", (event) => {
-    if (state.isQuitting) return;
+    if (state.isQuitting || mediaWindows.isLeaving(window)) return;
     event.preventDefault();
-    if (holdsSlot()) hideMainWindow();
+    if (!mediaWindows.closesAsPlayer(window) && holdsSlot()) hideMainWindow();
   });
   window.on("closed", () => {
     if (!holdsSlot()) return;
     disarmMainWindowBlurClose();
     state.mainWindow = undefined;
   });
+  window.on("focus", () => noteManagerUse(window, "overlay"));
   window.on("hide", () => {
     if (!holdsSlot()) return;
     disarmMainWindowBlurClose();
@@ -66,8 +67,8 @@ export function createWindow(relativePath?: string): BrowserWindow {
   }
   window.webContents.on("before-input-event", (event, input) => {
     if (!holdsSlot() || input.type !== "keyDown" || input.key !== "Escape" || input.isComposing) return;
-    // On the stage the page closes its own dialogs first, and then the stage.
-    if (mediaWindows.isStaged(window)) return;
+    // In a player the page closes its own menus and dialogs first, and then the stage.
+    if (mediaWindows.isCompact(window)) return;
     event.preventDefault();
     hideMainWindow();
   });

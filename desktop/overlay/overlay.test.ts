@@ -183,11 +183,13 @@ describe("the shortcut", () => {
     toggleMainWindow();
     vi.advanceTimersByTime(1000);
     expect(overlay().isVisible()).toBe(true);
+    const compact = vi.spyOn(mediaWindows, "isCompact").mockReturnValue(true);
     const preventDefault = vi.fn();
     overlay().webContents.emit("before-input-event", { preventDefault }, { type: "keyDown", key: "Escape" });
     expect(preventDefault).not.toHaveBeenCalled();
 
     staged.mockReturnValue(false);
+    compact.mockReturnValue(false);
     vi.spyOn(mediaTray, "isPlaying").mockReturnValue(true);
     const detach = vi.spyOn(mediaWindows, "detach").mockReturnValue(true);
     toggleMainWindow();

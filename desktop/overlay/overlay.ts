@@ -4,11 +4,12 @@
  */
 import type { BrowserWindow } from "electron";
 import { mediaWindows } from "../media/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { getWindowRelativePath, tellPage } from "../pages/index.ts";
 import { isOnboardingNeeded } from "../settings/index.ts";
 import { isOnScreen, isWindowAvailable, state } from "../state.ts";
 import {
   createOnboardingWindow,
+  leavePlayer,
   loadManagerPage,
   showWindowedMainWindow,
   syncDockVisibility,
@@ -26,14 +27,22 @@ import { createWindow } from "./overlay-window.ts";
 /** Above this opacity the page's effect, when it is over, ends the fade too. */
 const NEARLY_OPAQUE = 0.95;
 
+/** Whether the window has the page already, wherever on it: then it isn't loaded again. */
+function showsPage(window: BrowserWindow, relativePath: string): boolean {
+  const [shown, wanted] = [getWindowRelativePath(window), relativePath].map((path) => path.split("#")[0]);
+  return shown === wanted && relativePath.includes("#");
+}
+
 /** Shows the overlay, at the relative path if one is given. During a hide it comes back from where it is. */
 export function showMainWindow(relativePath?: string): void {
   if (isOnboardingNeeded()) {
     createOnboardingWindow();
     return;
   }
+  const playerPath = leavePlayer(state.mainWindow);
   const former = isWindowAvailable(state.mainWindow) ? state.mainWindow : undefined;
-  const window = former ?? createWindow(relativePath);
+  const window = former ?? createWindow(relativePath || playerPath);
+  const hasNewPage = !former || (relativePath !== undefined && !showsPage(former, relativePath));
   if (former && relativePath) loadManagerPage(former, relativePath);
   if (window.isMinimized()) window.restore();
   const hasOwnBounds = mediaWindows.restore(window);
@@ -46,7 +55,7 @@ export function showMainWindow(relativePath?: string): void {
   state.mainWindowHiddenAt = 0;
   syncDockVisibility();
   window.focus();
-  prepareMainWindowOverlayShown(window, !former || Boolean(relativePath));
+  prepareMainWindowOverlayShown(window, hasNewPage);
   fadeMainWindowOpacity(opacity, 1, overlayEffectDurationForOpacity(opacity, 1));
 }
 

@@ -11,9 +11,9 @@ export function windowFromEvent({ sender, senderFrame: frame }: Sender): Browser
   return ownWindows().find((window) => window.webContents === sender);
 }
 
-/** The same for the managers alone, whose pages come from the app scheme. */
+/** The same for the managers alone, also those that are players now. Their pages come from the app scheme. */
 export function managerFromEvent(event: Sender): BrowserWindow | undefined {
   const window = windowFromEvent(event);
-  const isManager = window && window !== state.onboardingWindow && isDesktopAppUrl(event.senderFrame?.url ?? "");
-  return isManager ? window : undefined;
+  if (!window || window === state.onboardingWindow || window === state.emptyPlayerWindow) return undefined;
+  return isDesktopAppUrl(event.senderFrame?.url ?? "") ? window : undefined;
 }

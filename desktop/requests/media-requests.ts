@@ -1,54 +1,164 @@
-/**
- * Answers what pages say and ask about media through the bridge. Their notices about a player find nobody yet; their
- * requests get the answer that a page without one gets.
- */
-import { ipcMain } from "electron";
+/** Takes what pages say and ask about media through the bridge, after making sure that it is one of our own pages. */
+import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from "electron";
 import { channelOf, type MediaOwnershipState, type MessageName } from "../../shared/desktop/index.ts";
 import { IS_MAC } from "../core/index.ts";
-import { mediaOwner, openMediaKeySettings, takeMediaKeyTip } from "../media/index.ts";
+import {
+  confirmStartMediaQueue,
+  openWaitingPlayer,
+  setEmptyQueueState,
+  setQueueManager,
+  takeEmptyPlayerAction,
+} from "../empty-player/index.ts";
+import {
+  managerKind,
+  managerPlaces,
+  mediaKeys,
+  mediaOwner,
+  mediaTray,
+  mediaWindows,
+  openMediaKeySettings,
+  readScope,
+  readSource,
+  reclaimSlotFor,
+  takeMediaKeyTip,
+  takePageAnswer,
+} from "../media/index.ts";
 import { detachMediaWindow, reattachMediaWindow, showMainWindow } from "../overlay/index.ts";
-import { managerFromEvent } from "../pages/index.ts";
+import { getWindowRelativePath, managerFromEvent, tellPage, windowFromEvent } from "../pages/index.ts";
 import { state } from "../state.ts";
 import { showWindowedMainWindow } from "../windows/index.ts";
 
-function refuse(reason: string): () => never {
-  return () => {
-    throw new Error(reason);
-  };
+type Notice = (window: BrowserWindow, ...sent: unknown[]) => void;
+
+/** Shows the manager to which a player belongs, at the path if one is given. */
+function showManagerOf(player: BrowserWindow, relativePath?: string): void {
+  if (managerKind(player) === "windowed") showWindowedMainWindow(relativePath);
+  else showMainWindow(relativePath);
 }
 
-const ANSWERS_WITHOUT_PLAYER: Partial<Record<MessageName, () => unknown>> = {
-  readManagerMediaFolder: () => null,
-  confirmStartMediaQueue: () => false,
-  requestMediaTrack: () => false,
-  closeMediaWindow: () => false,
-  setMediaMenuHeight: () => false,
-  sharedWidgetScrollable: () => null,
-  getAudioAnalysisSource: refuse("Audio analysis is unavailable for this document."),
-  createSharedWidget: refuse("Invalid shared widget request."),
+/** A place of the player's own account, named by what stands behind its address; nothing when it is none. */
+function pathOf(player: BrowserWindow, destination: unknown): string | undefined {
+  if (typeof destination !== "string" || !/^#.{1,500}$/.test(destination)) return undefined;
+  return getWindowRelativePath(player).split("#")[0] + destination;
+}
+
+function restoreMediaWindow(window: BrowserWindow): void {
+  const restore = () => {
+    if (!reattachMediaWindow(window)) showManagerOf(window);
+  };
+  if (!state.standalonePlayers.has(window)) restore();
+  else if (!mediaWindows.isStaged(window)) reclaimSlotFor(window, restore);
+}
+
+function setMediaActive(window: BrowserWindow, active: unknown, scope: unknown): void {
+  const page = window.webContents;
+  if (active === true) {
+    const known = readScope(scope);
+    if (known !== undefined) mediaOwner.claim(page, known);
+  } else if (active === false) mediaOwner.release(page);
+}
+
+/** What managers' pages say, also those that are players now. */
+const NOTICES: Partial<Record<MessageName, Notice>> = {
+  setMediaActive,
+  setMediaSource({ webContents }, sent) {
+    const source = sent === null ? null : readSource(sent);
+    if (source !== undefined) mediaOwner.setSource(webContents, source);
+  },
+  setManagerMediaFolder: ({ webContents }, sent) => managerPlaces.setFolder(webContents, sent),
+  setManagerMediaSearch: ({ webContents }, sent) => managerPlaces.setSearch(webContents, sent),
+  setMediaPlayback({ webContents }, record) {
+    if (!mediaOwner.blocked(webContents)) mediaTray.report(webContents, record);
+  },
+  setTrayPlayer({ webContents }, id, available) {
+    mediaTray.offer(webContents, id, available === true);
+    if (available === true) openWaitingPlayer(webContents);
+  },
+  setPinnedMediaKeys({ webContents }, id, pinned, toggle) {
+    if (pinned === true && mediaOwner.blocked(webContents)) return;
+    mediaKeys.set(webContents, id, pinned === true, toggle === true);
+  },
+  mediaQueueReady: ({ webContents }, isReady) => setQueueManager(webContents, isReady === true),
+  setEmptyQueueState: ({ webContents }, id, next) => setEmptyQueueState(webContents, id, next),
+  detachMediaWindow(window, reveal) {
+    if (!mediaOwner.blocked(window.webContents)) detachMediaWindow(window, reveal === true);
+  },
+  restoreMediaWindow,
+  setMediaFullscreen(window, on) {
+    if (on === false) mediaWindows.setStaged(window, false);
+    else if (on === true && detachMediaWindow(window)) mediaWindows.setStaged(window, true);
+  },
+  openMediaManager(window, destination) {
+    if (mediaWindows.isCompact(window)) showManagerOf(window, pathOf(window, destination));
+  },
+  completeMediaCurtain: ({ webContents }, id) => takePageAnswer(webContents, `${id} curtain`),
+  completeMediaTransition: ({ webContents }, id, phase, reducedMotion) =>
+    takePageAnswer(webContents, `${id} ${phase}`, { reducedMotion: reducedMotion === true }),
+  setMediaWidgetVisible(window, visible, layout) {
+    if (typeof visible === "boolean") mediaWindows.setFilm(window, visible, layout);
+  },
 };
 
-/** Registers the answers. Only a manager's page is heard. */
+/** What managers' pages ask, and what every other page gets for an answer. */
+const REQUESTS: Partial<
+  Record<MessageName, { refused: unknown; answer(window: BrowserWindow, ...sent: unknown[]): unknown }>
+> = {
+  readMediaOwnership: {
+    refused: { blocked: true, source: null } satisfies MediaOwnershipState,
+    answer: ({ webContents }) => mediaOwner.read(webContents),
+  },
+  readManagerMediaFolder: { refused: null, answer: ({ webContents }) => managerPlaces.readFolder(webContents) },
+  confirmStartMediaQueue: {
+    refused: false,
+    answer: ({ webContents }, id) => confirmStartMediaQueue(webContents, id),
+  },
+  requestMediaTrack: {
+    refused: false,
+    answer({ webContents }, sent) {
+      const source = readSource(sent);
+      const owner = mediaOwner.current;
+      if (!source || !owner || owner.page === webContents || owner.scope !== source.scope) return false;
+      tellPage(owner.page, "onMediaTrackRequest", source);
+      return true;
+    },
+  },
+  closeMediaWindow: { refused: false, answer: (window) => mediaWindows.dismiss(window) },
+  ...(IS_MAC && {
+    takeMediaKeyTip: { refused: null, answer: takeMediaKeyTip },
+    openMediaKeySettings: { refused: undefined, answer: openMediaKeySettings },
+  }),
+};
+
+/** The window of a message about a player, which can be the empty one too. */
+function playerFromEvent(event: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | undefined {
+  const window = windowFromEvent(event);
+  return window === state.emptyPlayerWindow ? window : managerFromEvent(event);
+}
+
+/** Registers what becomes of these messages. */
 export function registerMediaMessages(): void {
-  for (const [name, answer] of Object.entries(ANSWERS_WITHOUT_PLAYER)) {
-    ipcMain.handle(channelOf(name as MessageName), answer);
+  for (const [name, take] of Object.entries(NOTICES)) {
+    ipcMain.on(channelOf(name as MessageName), (event, ...sent: unknown[]) => {
+      const window = managerFromEvent(event);
+      if (window) take(window, ...sent);
+    });
   }
-  ipcMain.handle(channelOf("readMediaOwnership"), (event): MediaOwnershipState => {
-    return { blocked: !managerFromEvent(event) || mediaOwner.blocked(event.sender), source: null };
+  for (const [name, { answer, refused }] of Object.entries(REQUESTS)) {
+    ipcMain.handle(channelOf(name as MessageName), (event, ...sent: unknown[]) => {
+      const window = managerFromEvent(event);
+      return window ? answer(window, ...sent) : refused;
+    });
+  }
+  ipcMain.on(channelOf("dragMediaWindow"), (event, phase: unknown) => {
+    const window = playerFromEvent(event);
+    if (window) mediaWindows.drag(window, phase);
   });
-  ipcMain.on(channelOf("detachMediaWindow"), (event, reveal) => {
-    const window = managerFromEvent(event);
-    if (window && !mediaOwner.blocked(event.sender)) detachMediaWindow(window, reveal === true);
+  ipcMain.handle(channelOf("setMediaMenuHeight"), (event, height: unknown) => {
+    const window = playerFromEvent(event);
+    return window !== undefined && mediaWindows.setMenuHeight(window, height);
   });
-  ipcMain.on(channelOf("restoreMediaWindow"), (event) => {
-    const window = managerFromEvent(event);
-    if (!window || reattachMediaWindow(window)) return;
-    if (window === state.mainWindow) showMainWindow();
-    else showWindowedMainWindow();
-  });
-  if (!IS_MAC) return;
-  ipcMain.handle(channelOf("takeMediaKeyTip"), (event) => (managerFromEvent(event) ? takeMediaKeyTip() : null));
-  ipcMain.handle(channelOf("openMediaKeySettings"), (event) => {
-    if (managerFromEvent(event)) return openMediaKeySettings();
+  ipcMain.on(channelOf("actEmptyPlayer"), (event, id: unknown, action: unknown, list: unknown) => {
+    const window = windowFromEvent(event);
+    if (window && window === state.emptyPlayerWindow) takeEmptyPlayerAction(id, action, list);
   });
 }

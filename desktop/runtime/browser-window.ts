@@ -318,7 +318,7 @@ export class BrowserWindow extends RuntimeEmitter {
   }
 
   setFullScreen(fullScreen: boolean): void {
-    if (this.#fullScreen === fullScreen) return;
+    if (this.#fullScreen === fullScreen || (fullScreen && !this.isFullScreenable())) return;
     this.#fullScreen = fullScreen;
     this.#place();
     this.emit(fullScreen ? "enter-full-screen" : "leave-full-screen", createEvent());
@@ -327,6 +327,22 @@ export class BrowserWindow extends RuntimeEmitter {
 
   isFullScreen(): boolean {
     return this.#fullScreen;
+  }
+
+  setFullScreenable(fullScreenable: boolean): void {
+    this.#options.fullscreenable = fullScreenable;
+  }
+
+  isFullScreenable(): boolean {
+    return this.#options.fullscreenable ?? true;
+  }
+
+  setMaximizable(maximizable: boolean): void {
+    this.#options.maximizable = maximizable;
+  }
+
+  isMaximizable(): boolean {
+    return this.#options.maximizable ?? true;
   }
 
   close(): void {
@@ -410,8 +426,25 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#maximized ? { ...display().workArea } : { ...this.#bounds };
   }
 
+  getNormalBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  /** Windows have no frame here that counts. */
+  getContentBounds(): Rectangle {
+    return this.getBounds();
+  }
+
+  setContentBounds(bounds: Partial<Rectangle>): void {
+    this.setBounds(bounds);
+  }
+
   setMinimumSize(width: number, height: number): void {
     Object.assign(this.#minimum, { width, height });
+  }
+
+  getMinimumSize(): [width: number, height: number] {
+    return [this.#minimum.width, this.#minimum.height];
   }
 
   setAlwaysOnTop(alwaysOnTop: boolean, level = "floating", relativeLevel = 0): void {

@@ -76,6 +76,7 @@ export const control = {
   setDark: (dark: boolean): void => nativeTheme.setSystemDark(dark),
   setDisplays: (displays: { bounds: Rectangle; workArea: Rectangle; scaleFactor?: number }[]): void =>
     screen.setDisplays(displays),
+  moveMouse: (x: number, y: number): void => screen.setCursor({ x, y }),
   sendWorkspaceNotification: (name: string, info: Record<string, unknown>): void =>
     systemPreferences.sendWorkspaceNotification(name, info),
   setProtectedStorage,

@@ -36,6 +36,7 @@ function distance(point: { x: number; y: number }, area: Rectangle): number {
 
 class Screen extends RuntimeEmitter {
   #displays: Display[] = [];
+  #cursor = { x: 0, y: 0 };
 
   constructor() {
     super("the screen", ["display-added", "display-removed", "display-metrics-changed"]);
@@ -69,6 +70,15 @@ class Screen extends RuntimeEmitter {
       internal: false,
     }));
     this.emit("display-metrics-changed", {}, this.#displays[0], ["bounds", "workArea"]);
+  }
+
+  /** Only a test knows where the mouse is. */
+  setCursor(point: { x: number; y: number }): void {
+    this.#cursor = point;
+  }
+
+  getCursorScreenPoint(): { x: number; y: number } {
+    return { ...this.#cursor };
   }
 
   getPrimaryDisplay(): Display {

@@ -87,6 +87,17 @@ export class BrowserWindow extends EventEmitter {
   setWindowButtonVisibility = vi.fn();
   getOpacity = () => this.opacity;
   getBounds = () => this.bounds;
+  getNormalBounds = () => this.bounds;
+  getContentBounds = () => this.bounds;
+  getMinimumSize = () => [0, 0];
+  isAlwaysOnTop = () => false;
+  isMaximizable = () => true;
+  isFullScreenable = () => false;
+  setContentBounds = (bounds: typeof this.bounds) => this.setBounds(bounds);
+  setFullScreenable = vi.fn();
+  setMaximizable = vi.fn();
+  blur = vi.fn();
+  showInactive = () => this.show();
 
   constructor(options: Record<string, unknown>) {
     super();
@@ -166,6 +177,8 @@ export const session = {
 export const components = undefined;
 
 export const screen = {
+  cursor: { x: 0, y: 0 },
+  getCursorScreenPoint: () => ({ ...screen.cursor }),
   getDisplayMatching: () => ({ workArea: { x: 0, y: 0, width: 1920, height: 1040 } }),
 };
 

@@ -27,7 +27,7 @@ beforeEach(() => {
 afterEach(() => void vi.restoreAllMocks());
 
 it("opens the managers and quits", () => {
-  expect(labels()).toEqual(["Open Dovenix", "Open in Windowed Mode", "(Open Detached Player)", "Quit Dovenix"]);
+  expect(labels()).toEqual(["Open Dovenix", "Open in Windowed Mode", "Open Detached Player", "Quit Dovenix"]);
   tray().menu?.choose(["Open Dovenix"]);
   expect((state.mainWindow as unknown as InstanceType<typeof BrowserWindow>).isVisible()).toBe(true);
   tray().menu?.choose(["Quit Dovenix"]);
@@ -38,7 +38,12 @@ it("opens the managers and quits", () => {
 it("speaks the system's language", () => {
   vi.spyOn(app, "getLocale").mockReturnValue("de-AT");
   updateTrayMenu();
-  expect(labels()).toEqual(["Dovenix öffnen", "Im Fenstermodus öffnen", "(Open Detached Player)", "Dovenix beenden"]);
+  expect(labels()).toEqual([
+    "Dovenix öffnen",
+    "Im Fenstermodus öffnen",
+    "Player in eigenem Fenster öffnen",
+    "Dovenix beenden",
+  ]);
 });
 
 it("offers to pause what plays", () => {

@@ -1,7 +1,8 @@
 /** The application's place in the system's tray, or in the menu bar of macOS: always there, also without a window. */
 import { type BrowserWindow, Menu, type MenuItemConstructorOptions, Tray } from "electron";
 import { DESKTOP_APP_NAME, IS_MAC, tDesktop } from "../core/index.ts";
-import { mediaOwner, mediaTray, onPlaybackChange } from "../media/index.ts";
+import { openTrayPlayer } from "../empty-player/index.ts";
+import { mediaKeys, mediaOwner, mediaTray, onPlaybackChange } from "../media/index.ts";
 import { showMainWindow } from "../overlay/index.ts";
 import { onWindowCreated, quit, showWindowedMainWindow } from "../windows/index.ts";
 import { getTrayIcon } from "./tray-icon.ts";
@@ -45,8 +46,7 @@ export function updateTrayMenu(): void {
   const menu: MenuItemConstructorOptions[] = [
     { label: tDesktop("[[Open {name} =2akz2w]]", { name }), click: () => showMainWindow() },
     { label: tDesktop("[[Open in Windowed Mode =fpdwba]]"), click: () => showWindowedMainWindow() },
-    // Needs the player, which doesn't exist yet.
-    { label: tDesktop("[[Open Detached Player =odpl01]]"), enabled: false },
+    { label: tDesktop("[[Open Detached Player =odpl01]]"), click: openTrayPlayer },
     ...playbackEntries(),
     { label: tDesktop("[[Quit {name} =nl0nia]]", { name }), click: quit },
   ];
@@ -62,6 +62,8 @@ export function updateTrayIcon(): void {
 export function trackTrayWindow(window: BrowserWindow): void {
   mediaTray.attach(window.webContents);
   mediaOwner.attach(window.webContents);
+  mediaKeys.attach(window.webContents);
+  window.on("focus", mediaKeys.retryUnavailable);
   // A turn later, when the window's own handlers have done their part.
   const update = () => void setImmediate(updateTrayIcon);
   window.on("show", update);

@@ -1,6 +1,7 @@
 /** The windows of the application, but for the overlay: how they are made, what they look like, how they end. */
-export { floatWindow, framelessWindow, onWindowCreated } from "./app-window.ts";
+export { announceWindow, floatWindow, framelessWindow, onWindowCreated, pagePreferences } from "./app-window.ts";
 export { installApplicationMenu } from "./application-menu.ts";
+export { leavePlayer } from "./leave-player.ts";
 export {
   createManagerWindow,
   loadManagerPage,

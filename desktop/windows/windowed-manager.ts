@@ -1,10 +1,11 @@
 /** The windowed manager: its window, and how it and the dock of macOS keep in step with the overlay. */
 import { app, type BrowserWindow } from "electron";
 import { DESKTOP_APP_NAME, IS_MAC } from "../core/index.ts";
-import { mediaWindows } from "../media/index.ts";
+import { mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
 import { getWindowRelativePath } from "../pages/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
+import { leavePlayer } from "./leave-player.ts";
 import { attachMacWindowChrome, macWindowOptions } from "./mac-window-chrome.ts";
 import { createManagerWindow, loadManagerPage, openManagerPage } from "./manager-window.ts";
 import { createOnboardingWindow } from "./onboarding-window.ts";
@@ -28,12 +29,15 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
   const holdsSlot = () => state.windowedWindow === window;
   window.on("close", (event) => {
     // Its page plays media: the window becomes the compact player.
-    if (holdsSlot() && mediaWindows.detach(window)) event.preventDefault();
+    const staysOpen = mediaWindows.closesAsPlayer(window) || (holdsSlot() && mediaWindows.detach(window));
+    if (staysOpen) event.preventDefault();
   });
+  window.on("focus", () => noteManagerUse(window, "windowed"));
   window.on("closed", () => {
     if (!holdsSlot()) return;
     endWindowedFocusSuppression();
     state.windowedWindow = undefined;
+    reclaimMediaWindow("windowed");
     syncDockVisibility();
   });
   window.on("hide", syncDockVisibility);
@@ -49,9 +53,10 @@ export function showWindowedMainWindow(relativePath?: string): void {
     createOnboardingWindow();
     return;
   }
+  const playerPath = leavePlayer(state.windowedWindow);
   let window = state.windowedWindow;
   if (!isWindowAvailable(window)) {
-    window = createWindowedWindow(relativePath || getWindowRelativePath(state.mainWindow));
+    window = createWindowedWindow(relativePath || playerPath || getWindowRelativePath(state.mainWindow));
   } else if (relativePath) {
     loadManagerPage(window, relativePath);
   }

@@ -121,8 +121,10 @@ export interface DesktopMediaBridge {
   setMediaWidgetVisible(visible: boolean, layout: unknown): void;
   setMediaMenuHeight(height: number): Promise<boolean>;
   dragMediaWindow(phase: "start" | "move" | "end"): void;
-  getAudioAnalysisSource(): Promise<string>;
-  createSharedWidget(
+  /** Absent until the sound can be drawn. */
+  getAudioAnalysisSource?(): Promise<string>;
+  /** Absent: no player runs in a window of its own yet. Pages ask whether it is there. */
+  createSharedWidget?(
     identity: SharedWidgetIdentity,
     autoplay: boolean,
   ): Promise<SharedWidgetState & { token: number; remote: boolean; reused: boolean }>;

@@ -31,7 +31,13 @@ export const REQUESTS = [
 export type RequestName = (typeof REQUESTS)[number];
 
 /** Messages that the bridge script and the main side exchange for themselves. */
-type InnerMessage = "readMediaOwnership" | "mediaMenuSpace" | "mediaQueueReady" | "watchMediaQueue";
+type InnerMessage =
+  | "readMediaOwnership"
+  | "mediaMenuSpace"
+  | "mediaQueueReady"
+  | "watchMediaQueue"
+  | "emptyQueueState"
+  | "actEmptyPlayer";
 
 export type MessageName = keyof DovenixDesktop | InnerMessage;
 

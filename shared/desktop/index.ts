@@ -31,10 +31,14 @@ export {
   type DesktopWindowAppearance,
   type DesktopWindowKind,
   type HotkeyStatus,
+  type ManagerMediaFolder,
   type ManagerMediaSearch,
+  type MediaCommand,
   type MediaOwnershipState,
+  type MediaPlacement,
   type MediaPlaybackRecord,
   type MediaSource,
+  type MediaTransitionMessage,
   OVERLAY_SIZES,
   type SettingsAnswer,
   type ShownReminder,
@@ -46,6 +50,7 @@ export {
 export { DEFAULT_SETTINGS, languageRecordOf, normalizeSettings, type SettingsInput } from "./settings-rules.ts";
 export {
   APPEARANCE_ARGUMENT,
+  EMPTY_PLAYER,
   LANGUAGE_ARGUMENT,
   readStartArgument,
   readStartRecord,

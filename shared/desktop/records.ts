@@ -187,10 +187,10 @@ export interface MediaPlaybackRecord {
   canToggle: boolean;
 }
 
-/** What the tray or a media key asks of a page's player. "open-detached" brings the player into a window of its own. */
+/** What the tray or a media key asks of a page's player. "open-detached" brings the player into a window of its own; "close" ends it, as its own button does. */
 export interface MediaCommand {
   sessionId: number;
-  action: "play" | "pause" | "toggle" | "next" | "previous" | "open-detached";
+  action: "play" | "pause" | "toggle" | "next" | "previous" | "open-detached" | "close";
   /** It comes from a media key: the id is the one under which the page has registered the keys. */
   hardware?: boolean;
 }

@@ -10,11 +10,14 @@ export const APPEARANCE_ARGUMENT = "--dovenix-desktop-appearance";
 export const LANGUAGE_ARGUMENT = "--dovenix-desktop-language";
 export const WINDOW_ARGUMENT = "--dovenix-desktop-window";
 
-/** The arguments of a manager window's page. */
+/** The kind of window that is no manager, but a player without a track: its page gets a smaller bridge. */
+export const EMPTY_PLAYER = "empty-player";
+
+/** The arguments of a manager window's page, or the empty player's. */
 export function startArguments(
   appearance: DesktopWindowAppearance,
   language: LanguageRecord | undefined,
-  kind: DesktopWindowKind,
+  kind: DesktopWindowKind | typeof EMPTY_PLAYER,
 ): string[] {
   return [
     `${APPEARANCE_ARGUMENT}=${encodeURIComponent(JSON.stringify(appearance))}`,

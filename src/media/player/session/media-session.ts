@@ -21,6 +21,7 @@ import type {
   EmbedLoadState,
   EmbedMatch,
   MediaAttribution,
+  MediaControlsActions,
   MediaItem,
   MediaRowOptions,
   MediaSessionOptions,
@@ -87,6 +88,8 @@ export class MediaSession implements RowSession {
   /** It can't be driven: people press play in it. */
   readonly partial: boolean;
   readonly layout: WidgetLayout;
+  /** What the bar's own button does, for whoever closes the player by other means */
+  readonly closeWindow: MediaControlsActions["closeWindow"];
   readonly queue: SessionQueue;
   readonly playback: SessionPlayback;
   readonly tracks: SessionTracks;
@@ -181,7 +184,9 @@ export class MediaSession implements RowSession {
       ratio: skeleton.ratio,
       onUnavailable: () => this.#onNoRoom(),
     });
-    this.#bar = createMediaControls(sessionActions(this), this.#panel.windowActions, this.storage);
+    const actions = sessionActions(this);
+    this.closeWindow = actions.closeWindow;
+    this.#bar = createMediaControls(actions, this.#panel.windowActions, this.storage);
     this.#follow();
     pageSessions.live.add(this);
     this.#begin(handover);
@@ -249,7 +254,9 @@ export class MediaSession implements RowSession {
     if (this.disposed) return;
     if (anchor !== this.anchor) this.#barPlace = anchor.parentElement;
     this.anchor = anchor;
-    this.options = { ...this.options, ...options, source: this.options.source, root: this.options.root };
+    const { root, source } = this.options;
+    // A row that people see takes the place of one that waits or plays out of sight.
+    this.options = { ...this.options, resume: null, background: false, ...options, source, root };
     anchor.classList.add("media-player-anchor");
     this.#panel.attach(anchor);
     this.update();

@@ -160,6 +160,10 @@ export class SessionWindow {
     const { playback } = session;
     const isMeant = sessionId === (hardware ? session.hardwareOwnerId : session.id);
     if (!isMeant || !session.valid || isMediaPlayerBlocked()) return;
+    if (action === "close") {
+      await session.closeWindow?.();
+      return;
+    }
     if (action === "open-detached") {
       if (hardware || this.#told.get("tray") !== "true") return;
       if (!session.isForeground) session.activate(false);

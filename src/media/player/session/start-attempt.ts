@@ -2,6 +2,9 @@
 import { PLAYER_PATIENCE } from "../../embeds/index.ts";
 import type { PlayerController } from "../../types/index.ts";
 
+/** People who have pressed play wait no longer for the account's answer. In ms */
+const ANSWERED_WITHIN = 8000;
+
 export interface PositionCheck {
   readonly abort: AbortController;
   /** The player, and where it stood when the question went out */
@@ -30,7 +33,7 @@ export class StartAttempt {
     this.skipped = skipped;
     this.check = check;
     this.checked = checked;
-    this.#timer = onTimeout && setTimeout(onTimeout, PLAYER_PATIENCE);
+    this.#timer = onTimeout && setTimeout(onTimeout, check ? ANSWERED_WITHIN : PLAYER_PATIENCE);
   }
 
   end(): void {

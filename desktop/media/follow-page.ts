@@ -1,0 +1,11 @@
+/** Tells when a page's document ends: it is loaded anew, crashes or closes. Whatever it had said holds no longer. */
+import type { WebContents } from "electron";
+
+/** Calls back at each end of a document, for as long as the page lives. */
+export function onDocumentEnd(page: WebContents, callback: () => void): void {
+  page.on("did-start-navigation", ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument) callback();
+  });
+  page.on("render-process-gone", callback);
+  page.once("destroyed", callback);
+}

@@ -1,0 +1,73 @@
+/**
+ * The media keys of the keyboard, while a player is pinned. Then they are shortcuts of the whole application, so the page's own media
+ * session doesn't get them and each press acts once.
+ */
+import type { GlobalShortcut, WebContents } from "electron";
+import type { MediaCommand } from "../../shared/desktop/index.ts";
+import { tellPage } from "../pages/index.ts";
+import { onDocumentEnd } from "./follow-page.ts";
+
+const KEYS = {
+  MediaPlayPause: "toggle",
+  MediaNextTrack: "next",
+  MediaPreviousTrack: "previous",
+} as const satisfies Record<string, MediaCommand["action"]>;
+type Key = keyof typeof KEYS;
+
+export interface PinnedMediaKeys {
+  attach(page: WebContents): void;
+  /** Gives the keys to the page's player of that number, or takes them back. One that can't `toggle` only goes on and back. */
+  set(page: WebContents, id: unknown, pinned: boolean, toggle: boolean): void;
+  /** Tries again to get the keys that another program had. */
+  retryUnavailable(): void;
+  /** The application had given up all its shortcuts, and runs on. */
+  renew(): void;
+}
+
+/** Asks for no key before a player is pinned. */
+export function createPinnedMediaKeys(shortcuts: Pick<GlobalShortcut, "register" | "unregister">): PinnedMediaKeys {
+  /** The last one has the keys. */
+  let holders: { page: WebContents; id: number; toggle: boolean }[] = [];
+  const registered = new Set<Key>();
+
+  const press = (key: Key) => {
+    const holder = holders.at(-1);
+    if (holder) tellPage(holder.page, "onMediaToggle", { sessionId: holder.id, action: KEYS[key], hardware: true });
+  };
+  const isTaken = (key: Key) => {
+    try {
+      return shortcuts.register(key, () => press(key));
+    } catch (error) {
+      console.warn("The system has no such media key.", error);
+      return false;
+    }
+  };
+  const follow = () => {
+    const holder = holders.at(-1);
+    for (const key of Object.keys(KEYS) as Key[]) {
+      const isWanted = holder !== undefined && (key !== "MediaPlayPause" || holder.toggle);
+      if (isWanted && !registered.has(key) && isTaken(key)) registered.add(key);
+      else if (!isWanted && registered.delete(key)) shortcuts.unregister(key);
+    }
+  };
+
+  return {
+    attach(page) {
+      onDocumentEnd(page, () => {
+        holders = holders.filter((holder) => holder.page !== page);
+        follow();
+      });
+    },
+    set(page, id, pinned, toggle) {
+      if (typeof id !== "number" || !Number.isSafeInteger(id)) return;
+      holders = holders.filter((holder) => holder.page !== page || holder.id !== id);
+      if (pinned) holders.push({ page, id, toggle });
+      follow();
+    },
+    retryUnavailable: follow,
+    renew() {
+      registered.clear();
+      follow();
+    },
+  };
+}

@@ -1,0 +1,87 @@
+/** Knows the players of all pages for the tray. Pages number theirs from 1, so a number says nothing without its page. */
+import type { WebContents } from "electron";
+import type { MediaCommand, MediaPlaybackRecord } from "../../shared/desktop/index.ts";
+import { tellPage } from "../pages/index.ts";
+import { onDocumentEnd } from "./follow-page.ts";
+
+export interface MediaTrayController {
+  attach(page: WebContents): void;
+  /** What a page says of the player that is in front there; null without one. */
+  report(page: WebContents, sent: unknown): void;
+  /** The player that the tray shows, if there is any. */
+  snapshot(): MediaPlaybackRecord | undefined;
+  isPlaying(page: WebContents): boolean;
+  /** Pauses or resumes that player, if it is still the page's own. */
+  toggle(record: MediaPlaybackRecord): void;
+  /** A page can show this player in a window of its own, or can't any more. */
+  offer(page: WebContents, id: unknown, available: boolean): void;
+  /** Asks the page that offers a player for its own window; answers whether there is one. */
+  openDetached(): boolean;
+  /** Asks a page to close its player, as its own button does; answers whether it has one. */
+  close(page: WebContents): boolean;
+}
+
+const isId = (id: unknown): id is number => Number.isSafeInteger(id) && (id as number) > 0;
+
+function readPlayback(sent: unknown): MediaPlaybackRecord | undefined {
+  const { sessionId, playing, canToggle } = (sent ?? {}) as Record<string, unknown>;
+  return isId(sessionId) ? { sessionId, playing: playing === true, canToggle: canToggle === true } : undefined;
+}
+
+/** `changed` is called when a player came, changed or went. `mayPlay` says whether no other page has media. */
+export function createMediaTrayController(
+  changed: () => void,
+  mayPlay: (page: WebContents) => boolean,
+): MediaTrayController {
+  /** The one that started or resumed last comes last. */
+  const records = new Map<WebContents, MediaPlaybackRecord>();
+  const offers = new Map<WebContents, number>();
+  const command = (page: WebContents, sessionId: number, action: MediaCommand["action"]) =>
+    tellPage(page, "onMediaToggle", { sessionId, action });
+
+  return {
+    attach(page) {
+      onDocumentEnd(page, () => {
+        offers.delete(page);
+        if (records.delete(page)) changed();
+      });
+    },
+    report(page, sent) {
+      const before = records.get(page);
+      const record = readPlayback(sent);
+      if (!record) {
+        if (records.delete(page)) changed();
+        return;
+      }
+      if (record.playing && !before?.playing) records.delete(page);
+      records.set(page, record);
+      changed();
+    },
+    snapshot() {
+      const newest = [...records.values()].reverse();
+      return newest.find(({ playing }) => playing) ?? newest[0];
+    },
+    isPlaying: (page) => records.get(page)?.playing === true,
+    toggle(record) {
+      const [page] = [...records].find(([, current]) => current === record) ?? [];
+      if (page && record.canToggle) command(page, record.sessionId, record.playing ? "pause" : "play");
+    },
+    offer(page, id, available) {
+      if (!isId(id)) return;
+      if (available) offers.set(page, id);
+      else if (offers.get(page) === id) offers.delete(page);
+    },
+    openDetached() {
+      const [page, id] = [...offers].reverse().find(([page]) => mayPlay(page)) ?? [];
+      if (!page || id === undefined) return false;
+      command(page, id, "open-detached");
+      return true;
+    },
+    close(page) {
+      const id = offers.get(page) ?? records.get(page)?.sessionId;
+      if (id === undefined) return false;
+      command(page, id, "close");
+      return true;
+    },
+  };
+}
