@@ -49,10 +49,11 @@ const TREE = [
 ];
 
 function account(hash: string, more: Partial<Record<string, unknown>> = {}, records = TREE): Record<string, unknown> {
-  const settings = { config: {}, ui: {}, onboard: {}, _modified: {} };
+  const groups = { config: {}, ui: {}, onboard: {}, themes: { firstRunCompleted: 1 }, _modified: {} };
+  const settings = { ...groups, ...(more["settings"] as object | undefined) };
   const numbers = { sync: 7, ete_index: 0, created: 1, login_count: 1 };
   const texts = { success: "true", hash, name: "<b>Anna</b>", email: "", icon: "", layout: "user", key_check: "" };
-  return { ...texts, ...numbers, settings, ...more, stack: makeStackMap(structuredClone(records)) };
+  return { ...texts, ...numbers, ...more, settings, stack: makeStackMap(structuredClone(records)) };
 }
 
 /** What the server answers to the next loads. */
@@ -284,13 +285,19 @@ it("covers a new account until it is set up, and offers only then what somebody 
   const posted = () =>
     vi.mocked(fetch).mock.calls.map(([, init]) => new URLSearchParams(String(init?.body)).get("proc"));
   answer = () =>
-    Response.json(posted().at(-1) === "load" ? account(ANNA, { onboarding_done: 0 }) : { success: "true" });
+    Response.json(
+      posted().at(-1) === "load"
+        ? account(ANNA, { onboarding_done: 0, settings: { themes: {} } })
+        : { success: "true" },
+    );
   enter(ANNA);
   await vi.waitFor(() => expect(find("#onboardingSetup")).not.toBe(null));
   // The lists lie under it by now.
   expect([rows().length, find("#dovenix-onboarding-step-shell").isConnected]).toEqual([2, true]);
   expect(document.querySelector("#add-helper.open")).toBe(null);
   find("#onboardingSetup .primary").click();
+  await vi.waitFor(() => expect(find("dovenix-theme-picker .secondary")).not.toBe(null));
+  find("dovenix-theme-picker .secondary").click();
   await vi.waitFor(() => expect(find("#add-helper.open")).not.toBe(null));
   expect([posted().at(-1), find("#dovenix-onboarding-step-shell")]).toEqual(["onboarded", null]);
   forgetWaitingAddress();
