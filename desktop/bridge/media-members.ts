@@ -103,6 +103,8 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaMenuHeight: request("setMediaMenuHeight"),
     dragMediaWindow: notice("dragMediaWindow"),
 
+    getAudioAnalysisSource: request("getAudioAnalysisSource"),
+
     placeSharedWidget: notice("placeSharedWidget"),
     sendSharedWidgetInput: notice("sendSharedWidgetInput"),
     sharedWidgetScrollable: request("sharedWidgetScrollable"),

@@ -84,6 +84,18 @@ export class Session extends RuntimeEmitter {
     );
   }
 
+  /** Whether the request handler lets a page capture its own sound; it has to answer at once. */
+  allowsSoundCapture(contents: WebContents): boolean {
+    let isGranted = this.#request === null;
+    const { url } = contents.mainFrame;
+    this.#request?.(contents, "display-capture", (granted) => void (isGranted = granted), {
+      requestingUrl: url,
+      isMainFrame: true,
+      mediaTypes: ["audio"],
+    });
+    return isGranted;
+  }
+
   /** Asks whether a page may capture the display; answers the reason why not. */
   refuseDisplayMedia(contents: WebContents): string {
     let granted = false;

@@ -121,8 +121,8 @@ export interface DesktopMediaBridge {
   setMediaWidgetVisible(visible: boolean, layout: unknown): void;
   setMediaMenuHeight(height: number): Promise<boolean>;
   dragMediaWindow(phase: "start" | "move" | "end"): void;
-  /** Absent until the sound can be drawn. */
-  getAudioAnalysisSource?(): Promise<string>;
+  /** A token with which the page that plays may capture its own sound, once and within ten seconds. */
+  getAudioAnalysisSource(): Promise<string>;
   /** Absent: no player runs in a window of its own yet. Pages ask whether it is there. */
   createSharedWidget?(
     identity: SharedWidgetIdentity,
