@@ -87,12 +87,11 @@ export class Session extends RuntimeEmitter {
   /** Whether the request handler lets a page capture its own sound; it has to answer at once. */
   allowsSoundCapture(contents: WebContents): boolean {
     let isGranted = this.#request === null;
-    const { url } = contents.mainFrame;
-    this.#request?.(contents, "display-capture", (granted) => void (isGranted = granted), {
-      requestingUrl: url,
-      isMainFrame: true,
-      mediaTypes: ["audio"],
-    });
+    const answer = (granted: boolean) => {
+      isGranted = granted;
+    };
+    const details = { requestingUrl: contents.mainFrame.url, isMainFrame: true, mediaTypes: ["audio"] };
+    this.#request?.(contents, "display-capture", answer, details);
     return isGranted;
   }
 

@@ -85,7 +85,7 @@ export function createCanvasVisual(
     Math.min(wanted, Math.sqrt(pixels / Math.max(1, area.width * area.height)));
 
   /** Gives the canvas its size; answers whether that has emptied it. */
-  const fit = (least = 0): boolean => {
+  const resize = (least = 0): boolean => {
     const wanted = Math.max(least, readZoom(container) * devicePixelRatio);
     const next = limitDensity(wanted, size);
     const [across, down] = [Math.round(size.width * next), Math.round(size.height * next)];
@@ -118,7 +118,7 @@ export function createCanvasVisual(
     }
     // The box may be on its way to another place.
     const { height, left, top, width } = element.getBoundingClientRect();
-    const scale = overlay.fit(limitDensity(devicePixelRatio, { width: innerWidth, height: innerHeight }));
+    const scale = overlay.resize(limitDensity(devicePixelRatio, { width: innerWidth, height: innerHeight }));
     const wide = overlay.canvas.getContext("2d")!;
     wide.setTransform(1, 0, 0, 1, 0, 0);
     wide.clearRect(0, 0, overlay.canvas.width, overlay.canvas.height);
@@ -203,7 +203,7 @@ export function createCanvasVisual(
         return;
       }
       if (wasHidden || playing) {
-        fit();
+        resize();
         redraw();
       }
     },
@@ -213,14 +213,14 @@ export function createCanvasVisual(
       size = next ?? base ?? size;
       if (!next) base = null;
       followOverlay();
-      if (fit(sharp ? before : 0)) redraw();
+      if (resize(sharp ? before : 0)) redraw();
     },
     get base() {
       return base ?? size;
     },
     rescale() {
       followOverlay();
-      if (fit()) redraw();
+      if (resize()) redraw();
     },
     restart() {
       scene.restart?.();

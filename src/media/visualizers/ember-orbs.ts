@@ -33,10 +33,11 @@ function paintGlow(loud: string, quiet: string): HTMLCanvasElement {
   const glow = pen.createRadialGradient(middle, middle, 0, middle, middle, middle);
   const clear = (colour: string, share: number) => `color-mix(in oklab, ${colour} ${share}%, transparent)`;
   for (const [place, colour] of [
-    [0, clear(loud, 96)],
-    [0.3, clear(loud, 88)],
-    [0.42, clear(loud, 44)],
-    [0.62, clear(quiet, 18)],
+    [0, clear(loud, 100)],
+    [0.16, clear(loud, 94)],
+    [0.26, clear(loud, 66)],
+    [0.4, clear(quiet, 38)],
+    [0.65, clear(quiet, 11)],
     [1, clear(quiet, 0)],
   ] as const) {
     glow.addColorStop(place, colour);
@@ -71,8 +72,8 @@ function createScene(): Scene {
         const left = width * (x + sway * Math.sin(time * (0.5 + 0.07 * orb) + orb * 2.1));
         const top = height * (y + sway * Math.cos(time * (0.4 + 0.09 * orb) + orb * 1.3));
         // It swells with the beat and doesn't brighten: nothing large flashes.
-        const radius = least * (0.1 + (0.26 - 0.018 * band) * level) * (1 + 0.05 * beat);
-        pen.globalAlpha = 0.55 + 0.4 * Math.min(1, level * 1.5);
+        const radius = least * (0.09 + (0.21 - 0.012 * band) * level) * (1 + 0.05 * beat);
+        pen.globalAlpha = 0.6 + 0.4 * Math.min(1, level * 1.5);
         pen.drawImage(glow, left - radius, top - radius, 2 * radius, 2 * radius);
 
         due += elapsed * life * level * level * (2 + 5 * detail);

@@ -19,7 +19,7 @@ interface Node {
 
 /** One node for so many points of the screen, within limits */
 const ROOM = 13_000;
-const FEWEST = 6;
+const FEWEST = 9;
 const MOST = 72;
 const MOST_SPARKS = 200;
 /** A beat is news when it rises by this much. */
@@ -29,9 +29,9 @@ const LINK_STEPS = 4;
 
 /** In the bar, and on the stage in points of the screen */
 const SIZES = {
-  reach: [17, 190],
-  node: [1.4, 3.5],
-  swell: [1.6, 15],
+  reach: [19, 190],
+  node: [1.1, 3.5],
+  swell: [1.3, 13],
   link: [0.7, 1.5],
   spark: [0.7, 3.2],
   burst: [26, 620],

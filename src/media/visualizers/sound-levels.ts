@@ -91,9 +91,10 @@ export function createSoundLevels(): SoundLevels {
         loudest = Math.max(loudest, heard);
         if (step < BASS) bass += heard / BASS;
         // What is twice as loud shall look it.
-        const level = Math.min(1, heard / Math.max(peak, loudest)) ** 1.7;
+        const level = Math.min(1, heard / Math.max(peak, loudest)) ** 2.3;
         const before = spectrum[step]!;
-        spectrum[step] = level > before ? before + (level - before) * rise : Math.max(level, before - LEVEL_FALL * seconds);
+        spectrum[step] =
+          level > before ? before + (level - before) * rise : Math.max(level, before - LEVEL_FALL * seconds);
       }
       peak = Math.max(peak, loudest);
       findBeat(bass, time, elapsed);

@@ -6,11 +6,7 @@ import { readZoom, zoomDetail } from "./zoom-detail.ts";
 export const METER_BASE_SIZE: FillSize = { width: 47, height: 24 };
 
 export type Report = (message: string, error: unknown) => void;
-export type CreateDetail = (
-  container: HTMLElement,
-  engine: AudioAnalysisEngine,
-  options: FillSize,
-) => VisualizerHandle;
+export type CreateDetail = (container: HTMLElement, engine: AudioAnalysisEngine, options: FillSize) => VisualizerHandle;
 
 export interface SpectrumMeter extends Omit<VisualizerHandle, "element"> {
   /** The finer spectrum while it shows */

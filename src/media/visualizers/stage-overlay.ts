@@ -7,7 +7,7 @@ const FULL = "media-stage-visual-full";
 export interface StageOverlay {
   readonly canvas: HTMLCanvasElement;
   /** Fits the canvas to the window and answers how many of its pixels a point has. */
-  fit(density: number): number;
+  resize(density: number): number;
   remove(): void;
 }
 
@@ -23,7 +23,7 @@ export function createStageOverlay(box: HTMLElement): StageOverlay {
   box.before(canvas);
   return {
     canvas,
-    fit(density) {
+    resize(density) {
       const width = Math.round(innerWidth * density);
       const height = Math.round(innerHeight * density);
       if (canvas.width !== width) canvas.width = width;
