@@ -6,8 +6,8 @@ import { drawSparks, moveSparks, type Spark } from "./sparks.ts";
 import { zoomDetail } from "./zoom-detail.ts";
 
 const GLOW_SIZE = 160;
-/** Glow is soft: a quarter of the pixels of a screen shows all of it. */
-const PIXELS = 480_000;
+/** Glow is soft: a sixth of a screen's pixels shows all of it. */
+const PIXELS = 340_000;
 const MOST_EMBERS = 120;
 /** In the bar there is room for every other one. */
 const FEW = 4;

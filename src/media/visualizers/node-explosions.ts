@@ -24,8 +24,7 @@ const MOST = 72;
 const MOST_SPARKS = 200;
 /** A beat is news when it rises by this much. */
 const BURST = 0.4;
-/** Links are as strong as one of so many steps. */
-const LINK_STEPS = 4;
+const PIXELS = 1_200_000;
 
 /** In the bar, and on the stage in points of the screen */
 const SIZES = {
@@ -96,38 +95,28 @@ function createScene(): Scene {
       if (life === 0) sparks.length = 0;
 
       const reach = size("reach");
-      const links = Array.from({ length: LINK_STEPS }, () => new Path2D());
+      pen.lineWidth = size("link");
+      pen.strokeStyle = shades[2]!;
       for (const [index, a] of nodes.entries()) {
         for (let other = index + 1; other < count; other++) {
           const b = nodes[other]!;
           const distance = Math.hypot((a.x - b.x) * width, (a.y - b.y) * height);
           if (distance >= reach) continue;
           const heard = Math.max(spectrum[a.note]!, spectrum[b.note]!);
-          const strength = (1 - distance / reach) * Math.min(a.grown, b.grown) * (0.45 + 0.55 * heard);
-          const path = links[Math.min(LINK_STEPS - 1, Math.floor(strength * LINK_STEPS))]!;
-          path.moveTo(a.x * width, a.y * height);
-          path.lineTo(b.x * width, b.y * height);
+          pen.globalAlpha = (1 - distance / reach) * Math.min(a.grown, b.grown) * (0.55 + 0.45 * heard);
+          pen.beginPath();
+          pen.moveTo(a.x * width, a.y * height);
+          pen.lineTo(b.x * width, b.y * height);
+          pen.stroke();
         }
       }
-      pen.lineWidth = size("link");
-      pen.strokeStyle = shades[2]!;
-      for (const [step, path] of links.entries()) {
-        pen.globalAlpha = (step + 0.6) / LINK_STEPS;
-        pen.stroke(path);
-      }
       pen.globalAlpha = 1;
-
-      const points = shades.map(() => new Path2D());
       for (const { grown, note, x, y } of nodes) {
         const level = spectrum[note]!;
-        const radius = grown * (size("node") + size("swell") * level);
-        const path = points[Math.round((SHADES - 1) * (0.4 + 0.6 * level))]!;
-        path.moveTo(x * width + radius, y * height);
-        path.arc(x * width, y * height, radius, 0, 2 * Math.PI);
-      }
-      for (const [shade, path] of points.entries()) {
-        pen.fillStyle = shades[shade]!;
-        pen.fill(path);
+        pen.fillStyle = shades[Math.round((SHADES - 1) * (0.4 + 0.6 * level))]!;
+        pen.beginPath();
+        pen.arc(x * width, y * height, grown * (size("node") + size("swell") * level), 0, 2 * Math.PI);
+        pen.fill();
       }
       pen.fillStyle = shades[SHADES - 1]!;
       drawSparks(pen, sparks, life);
@@ -141,6 +130,12 @@ function createScene(): Scene {
 
 export function createNodeExplosions(container: HTMLElement, engine: AudioAnalysisEngine): VisualizerHandle {
   const size = { width: 47, height: 24 };
-  const options = { className: "media-node-explosions", scene: createScene(), leavesBox: true, ...size };
+  const options = {
+    className: "media-node-explosions",
+    scene: createScene(),
+    leavesBox: true,
+    pixels: PIXELS,
+    ...size,
+  };
   return createCanvasVisual(container, engine, options);
 }

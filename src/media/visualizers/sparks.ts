@@ -13,9 +13,6 @@ export interface Spark {
   size: number;
 }
 
-/** Sparks are as bright as one of so many steps. */
-const STEPS = 5;
-
 /** Moves all sparks on, in seconds; `drag` is the share of their speed that a second takes, `lift` pulls them upwards. */
 export function moveSparks(sparks: Spark[], elapsed: number, drag: number, lift = 0): void {
   const kept = (1 - drag) ** elapsed;
@@ -34,16 +31,11 @@ export function moveSparks(sparks: Spark[], elapsed: number, drag: number, lift 
 
 /** Draws them in the pen's colour. */
 export function drawSparks(pen: CanvasRenderingContext2D, sparks: readonly Spark[], strength = 1): void {
-  const paths = Array.from({ length: STEPS }, () => new Path2D());
   for (const { left, size, x, y } of sparks) {
-    const path = paths[Math.min(STEPS - 1, Math.floor(left * STEPS))]!;
-    const radius = size * (0.4 + 0.6 * left);
-    path.moveTo(x + radius, y);
-    path.arc(x, y, radius, 0, 2 * Math.PI);
-  }
-  for (const [step, path] of paths.entries()) {
-    pen.globalAlpha = (strength * (step + 1)) / STEPS;
-    pen.fill(path);
+    pen.globalAlpha = strength * left;
+    pen.beginPath();
+    pen.arc(x, y, size * (0.4 + 0.6 * left), 0, 2 * Math.PI);
+    pen.fill();
   }
   pen.globalAlpha = 1;
 }

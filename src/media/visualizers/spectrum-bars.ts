@@ -21,17 +21,19 @@ export function layBars(width: number, zoom: number): { bar: number; count: numb
 const scene: Scene = {
   draw(pen, { height, shades, width, zoom }, { spectrum }) {
     const { bar, count, step } = layBars(width, zoom);
-    const paths = shades.map(() => new Path2D());
+    pen.lineWidth = bar;
+    pen.lineCap = "round";
+    // One line each: Chromium draws them several times as fast as one path of them all.
     for (let index = 0; index < count; index++) {
       const level = readLevel(spectrum, index / count, (index + 1) / count);
-      const long = bar + (height - bar) * level;
+      const half = ((height - bar) * level) / 2;
+      const x = index * step + bar / 2;
       // Quiet ones aren't dark: they stand out from the ground, too.
-      const shade = Math.round((SHADES - 1) * (0.55 + 0.45 * level));
-      paths[shade]!.roundRect(index * step, (height - long) / 2, bar, long, bar / 2);
-    }
-    for (const [shade, path] of paths.entries()) {
-      pen.fillStyle = shades[shade]!;
-      pen.fill(path);
+      pen.strokeStyle = shades[Math.round((SHADES - 1) * (0.55 + 0.45 * level))]!;
+      pen.beginPath();
+      pen.moveTo(x, height / 2 - half);
+      pen.lineTo(x, height / 2 + half);
+      pen.stroke();
     }
   },
 };

@@ -93,7 +93,9 @@ it("goes through the visuals, keeps the chosen one, and listens only while somet
 });
 
 it("shows the bars while a visual can't be loaded, and tries it again with the next press", async () => {
-  stored.set([...(start(), presenter.element.click(), presenter.destroy(), stored.keys())][0]!, "orbs");
+  start();
+  for (let press = 0; press < 3; press++) presenter.element.click();
+  presenter.destroy();
   const orbs = vi.fn().mockRejectedValueOnce(new Error("offline")).mockResolvedValue(createEmberOrbs);
   start({ orbs });
   expect([presenter.mode, isLoading()]).toEqual(["orbs", true]);
