@@ -64,7 +64,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
       if (isOver) return stopThis();
       for (const track of stream.getTracks()) track.addEventListener("ended", startAgain);
       audio = new AudioContext();
-      const analyser = new AnalyserNode(audio, { fftSize: 4096, smoothingTimeConstant: 0.5 });
+      const analyser = new AnalyserNode(audio, { fftSize: 4096, smoothingTimeConstant: 0.2 });
       // It leads nowhere: people hear the page itself.
       audio.createMediaStreamSource(stream).connect(analyser);
       const decibels = new Float32Array(analyser.frequencyBinCount);

@@ -31,7 +31,8 @@ function paintGlow(loud: string, quiet: string): HTMLCanvasElement {
   const pen = canvas.getContext("2d")!;
   const middle = GLOW_SIZE / 2;
   const glow = pen.createRadialGradient(middle, middle, 0, middle, middle, middle);
-  const clear = (colour: string, share: number) => `color-mix(in oklab, ${colour} ${share}%, transparent)`;
+  // Also where nothing is left of it, it keeps its colour: mixed with black, it would show on a light ground.
+  const clear = (colour: string, share: number) => `oklab(from ${colour} l a b / ${share}%)`;
   for (const [place, colour] of [
     [0, clear(loud, 100)],
     [0.16, clear(loud, 94)],

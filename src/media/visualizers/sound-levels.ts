@@ -22,8 +22,10 @@ const RISE = 0.55;
 /** Large areas brighten with the beat: three times a second at most, or it could harm people. In ms */
 const BEAT_GAP = 350;
 const BEAT_FADES = 190;
-const BEAT_STRENGTH = 1.18;
-const BEAT_LEAST = 0.12;
+/** A beat has so many times the power of the last second, and can be heard at all. */
+const BEAT_STRENGTH = 1.35;
+const BEAT_LEAST = 0.15;
+const REMEMBERED = 900;
 /** The lowest steps of the spectrum, where drums and basses are */
 const BASS = 22;
 
@@ -56,15 +58,17 @@ export function createSoundLevels(): SoundLevels {
   const bands = new Float32Array(BANDS);
   let last = 0;
   let peak = 1;
-  let usualBass = 0;
+  let usualPower = 0;
+  let lastPower = 0;
   let beat = 0;
   let lastBeat = Number.NEGATIVE_INFINITY;
 
-  const findBeat = (bass: number, time: number, elapsed: number) => {
+  const findBeat = (power: number, isHeard: boolean, time: number, elapsed: number) => {
     beat *= Math.exp(-elapsed / BEAT_FADES);
-    const isBeat = bass > BEAT_LEAST && bass > usualBass * BEAT_STRENGTH && time - lastBeat >= BEAT_GAP;
-    usualBass += (bass - usualBass) * (1 - Math.exp(-elapsed / 400));
-    if (!isBeat) return;
+    const isStrong = isHeard && power > lastPower && power > usualPower * BEAT_STRENGTH;
+    usualPower += (power - usualPower) * (1 - Math.exp(-elapsed / REMEMBERED));
+    lastPower = power;
+    if (!isStrong || time - lastBeat < BEAT_GAP) return;
     beat = 1;
     lastBeat = time;
   };
@@ -82,14 +86,19 @@ export function createSoundLevels(): SoundLevels {
       const rise = 1 - (1 - RISE) ** (seconds * 60);
       const octaves = Math.log2(HIGHEST / LOWEST) / SPECTRUM;
       let loudest = 0;
-      let bass = 0;
+      let power = 0;
+      let loudestBass = 0;
       peak = Math.max(LEAST_PEAK, peak - PEAK_FALL * seconds);
       for (let step = 0; step < SPECTRUM; step++) {
         const [from, to] = stepRange(step, decibels.length, sampleRate);
-        const value = (readRange(decibels, from, to) + TILT * octaves * step - QUIETEST) / RANGE;
+        const measured = readRange(decibels, from, to);
+        const value = (measured + TILT * octaves * step - QUIETEST) / RANGE;
         const heard = Number.isFinite(value) ? Math.min(1.2, Math.max(0, value)) : 0;
         loudest = Math.max(loudest, heard);
-        if (step < BASS) bass += heard / BASS;
+        if (step < BASS) {
+          power += 10 ** (measured / 10);
+          loudestBass = Math.max(loudestBass, heard);
+        }
         // What is twice as loud shall look it.
         const level = Math.min(1, heard / Math.max(peak, loudest)) ** 2.3;
         const before = spectrum[step]!;
@@ -97,7 +106,7 @@ export function createSoundLevels(): SoundLevels {
           level > before ? before + (level - before) * rise : Math.max(level, before - LEVEL_FALL * seconds);
       }
       peak = Math.max(peak, loudest);
-      findBeat(bass, time, elapsed);
+      findBeat(power, loudestBass > BEAT_LEAST, time, elapsed);
       const width = SPECTRUM / BANDS;
       for (let band = 0; band < BANDS; band++) {
         let sum = 0;

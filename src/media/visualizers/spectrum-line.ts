@@ -9,7 +9,7 @@ import { zoomDetail } from "./zoom-detail.ts";
 const SWING = { small: 4.7, large: 34 };
 const MOST_SWINGS = 56;
 /** A line as wide as the window is drawn a little softer, and in time. */
-const PIXELS = 800_000;
+const PIXELS = 600_000;
 /** How fast the other one follows, a second */
 const FOLLOWS = 7;
 
