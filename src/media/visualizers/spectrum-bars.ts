@@ -26,7 +26,8 @@ const scene: Scene = {
     // One line each: Chromium draws them several times as fast as one path of them all.
     for (let index = 0; index < count; index++) {
       const level = readLevel(spectrum, index / count, (index + 1) / count);
-      const half = ((height - bar) * level) / 2;
+      // A line without any length would be no dot.
+      const half = Math.max(0.01, ((height - bar) * level) / 2);
       const x = index * step + bar / 2;
       // Quiet ones aren't dark: they stand out from the ground, too.
       pen.strokeStyle = shades[Math.round((SHADES - 1) * (0.55 + 0.45 * level))]!;
