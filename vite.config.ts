@@ -29,6 +29,8 @@ export default defineConfig({
     // The private scheme serves no preload hints for other documents, and our files come from the disk anyway.
     modulePreload: { polyfill: false },
     assetsInlineLimit: 2048,
+    // In kB. The library for DASH streams is larger than all else, and loads with the first of them.
+    chunkSizeWarningLimit: 900,
     rollupOptions: {
       input: [
         ...PAGES.map((page) => fromHere(`src/pages/${page}.html`)),

@@ -12,11 +12,11 @@ import { FOLDER, ROOT_ID, type StackEntry, type StackMap } from "../shared/bookm
 import type { LoadAnswer, SignedInAnswer } from "../shared/protocol/index.ts";
 import { startScratchServer } from "../tests/scratch-server.ts";
 
-const BOOKMARKS = 50_000;
+export const BOOKMARKS = 50_000;
 const ROUNDS = 9;
 
 /** Where each manager has its rows: a path through shadow trees. */
-const OUR_ROW = ["#menuStack .menuItem"];
+export const OUR_ROW = ["#menuStack .menuItem"];
 const THEIR_ROW = ["bookmarks-app", "bookmarks-list", "bookmarks-item"];
 
 declare global {
@@ -29,7 +29,7 @@ declare global {
 }
 
 /** Runs in the page, before its own scripts. */
-function watchRows(path: readonly string[]): void {
+export function watchRows(path: readonly string[]): void {
   const findRow = () =>
     path.reduce<Element | ShadowRoot | Document | null>(
       (root, selector) => (root instanceof Element ? root.shadowRoot : root)?.querySelector(selector) ?? null,
@@ -47,7 +47,7 @@ function watchRows(path: readonly string[]): void {
   note("allLoaded", () => findRow() && !document.querySelector("main[aria-busy]"));
 }
 
-async function timeReload(page: Page): Promise<{ rows: number; all: number }> {
+export async function timeReload(page: Page): Promise<{ rows: number; all: number }> {
   await page.reload({ waitUntil: "commit" });
   await page.waitForFunction(() => window.rowsPainted && window.allLoaded);
   return page.evaluate(() => ({ rows: window.rowsPainted!, all: window.allLoaded! }));

@@ -2,26 +2,24 @@
 import type { WebContents } from "electron";
 import type { ManagerMediaFolder, ManagerMediaSearch } from "../../shared/desktop/index.ts";
 import { tellPage } from "../pages/index.ts";
+import { onDocumentEnd } from "./follow-page.ts";
 import { type MediaOwner, readScope } from "./media-owner.ts";
 
 export interface ManagerPlaces {
   setFolder(page: WebContents, sent: unknown): void;
   setSearch(page: WebContents, sent: unknown): void;
+  /** Another page plays, or none. */
+  ownerChanged(): void;
   /** The folder that another manager of the owner's account has open. Only the owner asks. */
   readFolder(page: WebContents): string | null;
-}
-
-/** Remembers a page's latest word, the newest one last. Null forgets it. */
-function remember<Place>(places: Map<WebContents, Place>, page: WebContents, place: Place | null): void {
-  if (!places.has(page)) page.once("destroyed", () => places.delete(page));
-  places.delete(page);
-  if (place !== null) places.set(page, place);
 }
 
 export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
   const folders = new Map<WebContents, ManagerMediaFolder>();
   const searches = new Map<WebContents, ManagerMediaSearch>();
-  let told = "null";
+  /** Who was told of a search last, and what */
+  let told: { page: WebContents | undefined; search: string } = { page: undefined, search: "null" };
+  const followed = new WeakSet<WebContents>();
 
   const newest = <Place extends { scope: string }>(places: Map<WebContents, Place>): Place | null => {
     const { page, scope } = owner.current ?? {};
@@ -29,7 +27,32 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
     return others?.[1] ?? null;
   };
 
+  /** Tells the owner what people search for elsewhere, and who plays no longer that it is none of its business. */
+  const publish = () => {
+    const page = owner.current?.page;
+    const search = page ? newest(searches) : null;
+    const text = JSON.stringify(search);
+    if (page === told.page && text === told.search) return;
+    if (told.page && told.page !== page && told.search !== "null") tellPage(told.page, "onManagerMediaSearch", null);
+    if (page && (page === told.page || search)) tellPage(page, "onManagerMediaSearch", search);
+    told = { page, search: text };
+  };
+  /** Remembers a page's latest word, the newest one last. Null forgets it. */
+  const remember = <Place>(places: Map<WebContents, Place>, page: WebContents, place: Place | null) => {
+    if (!followed.has(page)) {
+      followed.add(page);
+      onDocumentEnd(page, () => {
+        folders.delete(page);
+        searches.delete(page);
+        publish();
+      });
+    }
+    places.delete(page);
+    if (place !== null) places.set(page, place);
+  };
+
   return {
+    ownerChanged: publish,
     setFolder(page, sent) {
       const { id, scope } = (sent ?? {}) as Record<string, unknown>;
       const known = readScope(scope);
@@ -43,11 +66,7 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
       const known = readScope(scope);
       if (known === undefined || (query !== null && typeof query !== "string")) return;
       remember(searches, page, query ? { scope: known, query } : null);
-      const search = newest(searches);
-      const text = JSON.stringify(search);
-      if (!owner.current || text === told) return;
-      told = text;
-      tellPage(owner.current.page, "onManagerMediaSearch", search);
+      publish();
     },
     readFolder: (page) => (owner.owns(page) ? (newest(folders)?.id ?? null) : null),
   };

@@ -40,8 +40,8 @@ export interface MediaOwner {
   read(page: WebContents): MediaOwnershipState;
 }
 
-/** `released` is called with each page that doesn't play any more. */
-export function createMediaOwner(released: (page: WebContents) => void): MediaOwner {
+/** `changed` is called when a page has begun to play, or `released` media. */
+export function createMediaOwner(changed: (released?: WebContents) => void): MediaOwner {
   const pages = new Set<WebContents>();
   let current: { page: WebContents; scope: string } | undefined;
   let source: MediaSource | null = null;
@@ -72,7 +72,10 @@ export function createMediaOwner(released: (page: WebContents) => void): MediaOw
       }
       const isNew = current === undefined;
       current = { page, scope };
-      if (isNew) publish();
+      if (isNew) {
+        publish();
+        changed();
+      }
       return true;
     },
     release(page) {
@@ -80,7 +83,7 @@ export function createMediaOwner(released: (page: WebContents) => void): MediaOw
       current = undefined;
       source = null;
       publish();
-      released(page);
+      changed(page);
     },
     get current() {
       return current;

@@ -99,7 +99,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
         return true;
       }
       if (!owner.owns(window.webContents)) return false;
-      if (!player.isMoving) player.detach(fromTray, isWindowAvailable(replacing));
+      if (!player.isDetaching) player.detach(fromTray, isWindowAvailable(replacing));
       return true;
     },
     reattach(window, onRestore) {

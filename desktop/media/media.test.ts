@@ -7,7 +7,6 @@ const { registerMediaMessages } = await import("../requests/media-requests.ts");
 const { mediaOwner, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } = await import(
   "./index.ts"
 );
-const { withAppPages } = await import("./embed-policies.ts");
 const { initializeWidevine } = await import("./widevine.ts");
 const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
 
@@ -19,40 +18,69 @@ const APP = "dovenix-desktop://app";
 
 afterEach(() => void vi.useRealTimers());
 
-it("lets our pages frame what every web page may frame", () => {
-  for (const [policy, expected] of [
-    ["default-src 'self'; frame-ancestors *", `default-src 'self'; frame-ancestors * ${APP}`],
-    ["Frame-Ancestors  * ; img-src *", `Frame-Ancestors  * ${APP}; img-src *`],
-    ["frame-ancestors 'none', frame-ancestors *", `frame-ancestors 'none', frame-ancestors * ${APP}`],
-    ["frame-ancestors https://*.example.com", "frame-ancestors https://*.example.com"],
-    ["img-src *", "img-src *"],
-  ]) {
-    expect(withAppPages(policy!, APP)).toBe(expected);
-  }
+const POST = "https://embed.reddit.com/r/boats/comments/1abc/harbour/?embed=true";
+const CLIP = "https://clips.twitch.tv/embed?clip=Harbour&parent=app";
+
+it.each([
+  [POST, "default-src 'self'; frame-ancestors *", ` ${APP}`],
+  [POST, "frame-ancestors 'none', Frame-Ancestors  *", ` ${APP}`],
+  [POST, "frame-ancestors https://*.example.com", ""],
+  [POST, "img-src *", ""],
+  [POST.replace("embed=true", "embed=1"), "frame-ancestors *", ""],
+  ["https://embed.reddit.com/login?embed=true", "frame-ancestors *", ""],
+  [POST.replace("//", "//ann:secret@"), "frame-ancestors *", ""],
+  [CLIP, "frame-ancestors https://app https://app:*", ` ${APP}`],
+  ["https://player.twitch.tv/?video=1&parent=app", "frame-ancestors app", ` ${APP}`],
+  [CLIP, "frame-ancestors https://app.example.com", ""],
+])("lets our pages frame %s where %s means them", (url, policy, added) => {
   registerRedditEmbedPolicy(profile, APP);
-  const [, rule] = rules.onHeadersReceived.mock.lastCall!;
-  const responseHeaders = { "Content-Security-Policy": ["frame-ancestors *"], Server: ["x"] };
-  const answer = vi.fn();
-  rule({ frame: frameIn(`${APP}/w/a`), responseHeaders }, answer);
-  rule({ frame: frameIn("https://example.com/"), responseHeaders }, answer);
-  rule({ frame: { url: `${APP}/`, parent: null }, responseHeaders }, answer);
-  expect(answer.mock.calls).toEqual([
-    [{ responseHeaders: { "Content-Security-Policy": [`frame-ancestors * ${APP}`], Server: ["x"] } }],
-    [{}],
-    [{}],
-  ]);
+  const [filter, rule] = rules.onHeadersReceived.mock.lastCall!;
+  expect(filter.urls).toContain(`${new URL(url).origin}/*`);
+  const details = {
+    ...{ url, method: "GET", statusCode: 200, frame: frameIn(`${APP}/w/a`) },
+    responseHeaders: { "Content-Security-Policy": [policy], Server: ["x"] },
+  };
+  const ask = (more: object): string | undefined => {
+    const answer = vi.fn();
+    rule({ ...details, ...more }, answer);
+    return answer.mock.lastCall![0].responseHeaders?.["Content-Security-Policy"][0];
+  };
+  expect(ask({}) ?? policy).toBe(policy + added);
+  for (const other of [
+    { frame: frameIn("https://example.com/") },
+    { frame: { url: `${APP}/`, parent: null } },
+    { method: "POST" },
+    { statusCode: 404 },
+  ]) {
+    expect(ask(other)).toBeUndefined();
+  }
 });
 
 it("names the application to the player that asks who embeds it", () => {
   expect(() => registerYouTubeEmbedPolicy(profile, "dovenix")).toThrow("valid packaged app ID");
   registerYouTubeEmbedPolicy(profile, "Example.Dovenix-2.desktop");
   const [, rule] = rules.onBeforeSendHeaders.mock.lastCall!;
+  const film = "https://www.youtube-nocookie.com/embed/aaaaaaaaaaa?autoplay=0";
+  const details = {
+    url: film,
+    method: "GET",
+    frame: frameIn(`${APP}/`),
+    requestHeaders: { referer: "x", Accept: "*/*" },
+  };
   const answer = vi.fn();
-  rule({ frame: frameIn(`${APP}/`), requestHeaders: { referer: "x", Accept: "*/*" } }, answer);
-  rule({ frame: frameIn("https://example.com/"), requestHeaders: {} }, answer);
+  rule(details, answer);
+  rule({ ...details, frame: frameIn("https://example.com/") }, answer);
+  rule({ ...details, url: film.replace("aaa?", "aaa/more?") }, answer);
+  vi.spyOn(console, "warn").mockImplementationOnce(() => {});
+  const gone = {
+    get parent() {
+      throw new Error("Render frame was disposed");
+    },
+  };
+  rule({ ...details, frame: gone }, answer);
   expect(answer.mock.calls).toEqual([
     [{ requestHeaders: { Accept: "*/*", Referer: "https://example.dovenix-2.desktop/" } }],
-    [{}],
+    ...[[{}], [{}], [{}]],
   ]);
 });
 

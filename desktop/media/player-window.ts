@@ -20,6 +20,8 @@ const STEP_LIMIT = 2500;
 const CURTAIN_LIMIT = 600;
 /** How long the system may take to make a window fill the screen. */
 const FULL_SCREEN_LIMIT = 2500;
+/** After the last move or change of size, before the place counts */
+const PLACEMENT_DELAY = 250;
 const FADE_STEPS = 8;
 const FADE_STEP = 16;
 
@@ -54,20 +56,26 @@ export class PlayerWindow {
   #film: FilmShape | undefined;
   #menu = 0;
   #menuRoom = 0;
+  #placementTimer: ReturnType<typeof setTimeout> | undefined;
   #wasFullScreenable = true;
   #drag: { cursor: Electron.Point; placement: Rectangle } | undefined;
   /** The change of shape that is under way */
   #move: { id: number; isOver: boolean } | undefined;
+  #detaches = false;
   /** Ends with the last change of the stage that was asked for */
   #staging: Promise<void> = Promise.resolve();
 
   constructor(window: BrowserWindow, host: PlayerWindowHost) {
     this.#window = window;
     this.#host = host;
-    // Told once somebody has moved or resized it by the system's own means.
-    for (const event of ["moved", "resized"] as const) {
-      window.on(event as "moved", () => this.#takePlacement());
-    }
+    // Somebody moves or resizes it by the system's own means. macOS tells so all the way.
+    const takeSoon = () => {
+      clearTimeout(this.#placementTimer);
+      this.#placementTimer = setTimeout(() => this.#takePlacement(), PLACEMENT_DELAY);
+    };
+    window.on("moved", takeSoon);
+    window.on("resized", takeSoon);
+    window.once("closed", () => clearTimeout(this.#placementTimer));
     window.on("leave-full-screen", () => {
       if (this.isStaged) void this.setStaged(false);
     });
@@ -77,10 +85,16 @@ export class PlayerWindow {
     return this.#move !== undefined;
   }
 
+  /** Whether it is on its way into the compact player. */
+  get isDetaching(): boolean {
+    return this.#move !== undefined && this.#detaches;
+  }
+
   // ---------- Into the compact player and back ----------
 
   /** Begins to become the compact player. `focused`: somebody wants to use it now, and no other program. */
   detach(focused: boolean, replacesEmpty: boolean): void {
+    this.#detaches = true;
     void this.#change(replacesEmpty, () => {
       this.takeCompactShape();
       if (this.#window.isMinimized()) this.#window.restore();
@@ -99,6 +113,7 @@ export class PlayerWindow {
   reattach(onRestore: () => void): void {
     void this.#staging.then(async () => {
       if (this.isStaged) await this.setStaged(false);
+      this.#detaches = false;
       await this.#change(false, () => {
         this.takeNormalShape();
         onRestore();
@@ -269,16 +284,16 @@ export class PlayerWindow {
 
   #takePlacement(): void {
     if (!this.isCompact || this.isStaged || this.isMoving || this.#menu || this.#drag) return;
-    const before = this.#placement;
     const now = this.#window.getContentBounds();
-    const isOwnLayout = before && JSON.stringify(this.#expectedBounds()) === JSON.stringify(now);
-    if (isOwnLayout) return;
+    const own = this.#ownBounds();
+    // Otherwise it is where we have put it ourselves.
+    if (own && (["x", "y", "width", "height"] as const).every((part) => own[part] === now[part])) return;
     this.#placement = now;
     this.layout();
     this.rememberPlacement();
   }
 
-  #expectedBounds(): Rectangle | undefined {
+  #ownBounds(): Rectangle | undefined {
     if (!this.#placement) return undefined;
     return compactBounds(this.#placement, this.#film, screen.getDisplayMatching(this.#placement).workArea);
   }

@@ -23,7 +23,10 @@ export const onPlayerShown = shown.listen;
 /** Calls the listener when what the tray shows of the players has changed. */
 export const onPlaybackChange = playback.listen;
 
-export const mediaOwner = createMediaOwner((page) => mediaWindows.released(page));
+export const mediaOwner = createMediaOwner((released) => {
+  managerPlaces.ownerChanged();
+  if (released) mediaWindows.released(released);
+});
 export const managerPlaces = createManagerPlaces(mediaOwner);
 export const mediaTray = createMediaTrayController(playback.tell, (page) => !mediaOwner.blocked(page));
 export const mediaKeys = createPinnedMediaKeys(globalShortcut);

@@ -2,7 +2,7 @@
 import { randomUUID } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { pathToFileURL } from "node:url";
-import type { CDPSession, Page } from "playwright";
+import type { CDPSession, Frame, Page } from "playwright";
 import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
@@ -144,6 +144,7 @@ export class WebContents extends RuntimeEmitter {
     frames.set(mainFrameId, { contents: this, frame: this.mainFrame });
     this.#watchNavigation(cdp, mainFrameId);
     this.#watchMessages(cdp, mainFrameId);
+    this.#watchForeignFrames(page);
     cdp.on("Inspector.targetCrashed", () => {
       this.#crashed = true;
       this.#loading = false;
@@ -251,6 +252,10 @@ export class WebContents extends RuntimeEmitter {
       if (name === "DOMContentLoaded") this.emit("dom-ready", createEvent());
       if (name === "load") this.#finishLoad();
     });
+    this.#watchWindows(cdp);
+  }
+
+  #watchWindows(cdp: CDPSession): void {
     cdp.on("Page.windowOpen", ({ url, windowName, windowFeatures }) => {
       const address = fromStandIn(url);
       refusedWindows.add(address);
@@ -265,6 +270,29 @@ export class WebContents extends RuntimeEmitter {
         console.error(`[Chromium runtime] A page asked for a window of its own (${address}), and these are not built.`);
       }
     });
+  }
+
+  /** Frames of other sites live in processes of their own, and Chromium tells of their windows there alone. */
+  #watchForeignFrames(page: Page): void {
+    const watched = new Set<Frame>();
+    const watch = async (frame: Frame) => {
+      if (frame === page.mainFrame() || watched.has(frame)) return;
+      watched.add(frame);
+      try {
+        const cdp = await page.context().newCDPSession(frame);
+        cdp.on("close", () => {
+          watched.delete(frame);
+          // It may have gone on to a further site, and to another process.
+          if (!page.isClosed() && !frame.isDetached()) void watch(frame);
+        });
+        this.#watchWindows(cdp);
+        await cdp.send("Page.enable");
+      } catch {
+        // It shares the page's own process, or is gone.
+        watched.delete(frame);
+      }
+    };
+    page.on("framenavigated", (frame) => void watch(frame));
   }
 
   #watchMessages(cdp: CDPSession, mainFrameId: string): void {

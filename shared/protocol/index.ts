@@ -86,6 +86,13 @@ export {
   TITLE_LOCK,
 } from "./documents.ts";
 export {
+  EMBED_FRAME_ORIGINS,
+  EMBED_HOSTS,
+  EMBED_PICTURE_ORIGINS,
+  type EmbedService,
+  embedOrigin,
+} from "./embed-hosts.ts";
+export {
   type AccountKeys,
   type CapacityRefusal,
   type ConversionAction,

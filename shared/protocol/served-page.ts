@@ -2,6 +2,7 @@
  * What every server of our pages has to say to them: the address of the account server, and what a page may load.
  * The app scheme of the main process and the account server's own page route both serve pages through this.
  */
+import { EMBED_FRAME_ORIGINS, EMBED_PICTURE_ORIGINS } from "./embed-hosts.ts";
 
 const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
 
@@ -13,7 +14,7 @@ export function withServerAddress(html: string, serverAddress: string): string {
 /** The page that shows what was saved of others, in a frame whose content it makes itself. */
 const SNAPSHOT_PAGE = /(?:^|[\\/])snapshot\.html$/;
 
-/** The content policy of our pages: scripts from their own origin alone, connections to the account server alone. */
+/** The content policy of our pages: scripts from their own origin alone, frames from the players that we know. */
 export function pagePolicy(serverAddress: string, file = ""): string {
   const server = new URL(serverAddress).origin;
   return [
@@ -22,12 +23,12 @@ export function pagePolicy(serverAddress: string, file = ""): string {
     // Screens and modules insert style elements of their own.
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self'",
-    `img-src 'self' data: blob: ${server}`,
-    `connect-src 'self' ${server}`,
-    // People's bookmarks lead to films anywhere, which play in their details.
+    `img-src 'self' data: blob: ${server} ${EMBED_PICTURE_ORIGINS.join(" ")}`,
+    // People's bookmarks lead to films anywhere, which play in their details. Some of them come in pieces that a script asks for.
+    `connect-src 'self' ${server} http: https:`,
     "media-src 'self' http: https: blob:",
     // How a collection looks on other people's pages.
-    SNAPSHOT_PAGE.test(file) ? "frame-src blob:" : "frame-src 'self'",
+    SNAPSHOT_PAGE.test(file) ? "frame-src blob:" : `frame-src 'self' ${EMBED_FRAME_ORIGINS.join(" ")}`,
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

@@ -25,7 +25,7 @@ import {
   startTypedWords,
   takeUpTypedItems,
 } from "../lists/index.ts";
-import { followPlayback, startMedia } from "../media/index.ts";
+import { followPlayback, mediaSettings, startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
 import { followReminders, loadReminderDialog, reminderService, startReminders } from "../reminders/index.ts";
 import { installRequestRunner } from "../server/requests/index.ts";
@@ -97,7 +97,7 @@ export const features: readonly Feature[] = [
     },
   },
   // Nobody waits for it.
-  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit) },
+  { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit), settings: mediaSettings },
   { name: "selection", start: startSelection, ready: startCopySecurity },
   // Nobody waits for it.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },

@@ -1,4 +1,5 @@
 /** Has films, recordings and streams play where they were saved. */
+import type { SettingsParts } from "../core/ui/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { wholeTreeOpen } from "../encryption/index.ts";
 import { navigateToItem } from "../lists/index.ts";
@@ -29,4 +30,10 @@ export async function followPlayback(visit: AbortSignal): Promise<void> {
   if (!view) return;
   followStoredPlayback(view, visit);
   serveEmptyPlayer(view, visit);
+}
+
+/** The line of players in the settings. */
+export async function mediaSettings(): Promise<SettingsParts> {
+  const { mediaEmbedsRow } = await import("./embeds/settings-row.ts");
+  return { rows: [mediaEmbedsRow] };
 }

@@ -1,2 +1,2 @@
 /** Media that play where they were saved. `embeds/` has its own door. */
-export { followPlayback, startMedia } from "./feature.ts";
+export { followPlayback, mediaSettings, startMedia } from "./feature.ts";

@@ -7,17 +7,25 @@ import {
   reconcileMissingPrivateCuratedTheme,
   themeHooks,
 } from "./apply/index.ts";
+import { followAwaitedLook, startThemeSchedule } from "./schedule/start.ts";
 
 export function followThemes(visit: AbortSignal): void {
   themeHooks.loadLibrary = () => import("./library/index.ts");
   followCustomizing(visit);
+  followAwaitedLook(visit);
 }
 
 /**
- * Once an account's lists are there: replaces a theme that is gone, and has somebody choose their first one, if they may be asked
- * anything now. Answers whether they were.
+ * Once an account's lists are there: replaces a theme that is gone, has somebody choose their first one, if they may be asked anything
+ * now, and then lets the schedule take effect. Answers whether they were asked.
  */
 export async function startThemes(visit: AbortSignal, { mayAsk }: { mayAsk: boolean }): Promise<boolean> {
+  const wasAsked = await prepareTheme(visit, mayAsk);
+  if (!visit.aborted) startThemeSchedule(visit);
+  return wasAsked;
+}
+
+async function prepareTheme(visit: AbortSignal, mayAsk: boolean): Promise<boolean> {
   try {
     const result = await reconcileMissingPrivateCuratedTheme();
     if (!result.ok) console.warn("[Dovenix Theme Recovery] Default theme recovery failed.", result);

@@ -92,10 +92,15 @@ it("shows where the focus is as long as somebody moves it by keys", async () => 
 });
 
 it("marks the holder of a field, and a press beside it ends its focus", async () => {
-  show(`<p class="captureHolder" id="holder"><input class="captureFocus" value="x"></p><p id="beside">beside</p>`);
+  show(`<p class="captureHolder" id="holder"><input class="captureFocus" value="x"></p><p id="beside">beside</p>
+    <p data-keeps-focus onmousedown="event.preventDefault()"><b id="part">part of it</b></p>`);
   bindPageControls();
   q("#holder input").smartFocus({ keyboard: true });
   expect(document.getElementById("holder")!.className).toBe("captureHolder hasData focus focus-visible");
+  const blur = vi.fn();
+  document.querySelector("input")!.addEventListener("blur", blur);
+  await userEvent.click(document.getElementById("part")!);
+  expect(blur).not.toHaveBeenCalled();
   await userEvent.click(document.getElementById("beside")!);
   expect(document.getElementById("holder")!.className).toBe("captureHolder hasData");
   expect(document.activeElement).toBe(document.body);

@@ -20,8 +20,13 @@ function check(this: HTMLElement, event: Event): void {
   q(this).addClass("checked").trigger("update");
 }
 
-/** What can be pressed without ending the focus of a field: other fields, a notice, and what hangs from a field or a button. */
-const KEEPS_FOCUS = ".captureFocus, :popover-open, :popover-open *, #hard_message_backdrop, #hard_message_backdrop *";
+/**
+ * What can be pressed without ending the focus of a field: other fields, a notice, what hangs from a field or a button, and
+ * buttons that belong to the field and say so.
+ */
+const KEEPS_FOCUS = `.captureFocus, ${[":popover-open", "#hard_message_backdrop", "[data-keeps-focus]"]
+  .map((holder) => `${holder}, ${holder} *`)
+  .join()}`;
 
 /** A press beside a field ends its focus. Rows of lists keep their mark. */
 function releaseFocus({ target }: MouseEvent): void {

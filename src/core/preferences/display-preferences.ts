@@ -3,6 +3,7 @@
  * settings. Both, wherever the choice comes from, are applied to the page here.
  */
 import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
+import { awaitedBrightness, readBrightnessPlan } from "./scheduled-brightness.ts";
 
 const BRIGHTNESS_KEY = "dovenix_brightness";
 const ACCOUNT_BRIGHTNESS_KEY = "dovenix_account_brightness";
@@ -19,6 +20,8 @@ export type MotionPreference = 0 | 1 | 2;
 const SLIDER_ORDER: readonly MotionPreference[] = [2, 1, 0];
 
 let motion: MotionPreference = 0;
+let brightness: Brightness = "";
+let awaited: Brightness | null = null;
 let systemMotion: MediaQueryList | undefined;
 let lessMotion: ReturnType<typeof setTimeout> | undefined;
 
@@ -36,7 +39,7 @@ export function writeBrightness(value: unknown): Brightness {
 
 /** The brightness of the account that was open last: its page has it before the server answers, and doesn't flash. */
 export function readAccountBrightness(): Brightness {
-  return normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
+  return awaitedBrightness(readBrightnessPlan()) ?? normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
 }
 
 export function keepAccountBrightness(value: unknown): void {
@@ -45,9 +48,19 @@ export function keepAccountBrightness(value: unknown): void {
 
 /** Makes the page dim or light, or dark as it is by itself. */
 export function showBrightness(value: unknown): void {
-  const brightness = normalizeBrightness(value);
+  brightness = normalizeBrightness(value);
+  drawBrightness();
+}
+
+/** Has the page show the brightness of a change that is about to come, whatever holds until then; null ends that. */
+export function showAwaitedBrightness(value: Brightness | null): void {
+  awaited = value;
+  drawBrightness();
+}
+
+function drawBrightness(): void {
   for (const { classList } of [document.documentElement, document.body]) {
-    for (const choice of ["dim", "light"]) classList.toggle(choice, choice === brightness);
+    for (const choice of ["dim", "light"]) classList.toggle(choice, choice === (awaited ?? brightness));
   }
 }
 

@@ -11,6 +11,7 @@ export {
   readAccountBrightness,
   readBrightness,
   readMotionPreference,
+  showAwaitedBrightness,
   showBrightness,
   sliderForMotionPreference,
   writeBrightness,
@@ -18,3 +19,9 @@ export {
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isForeignFrame, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";
+export {
+  awaitedBrightness,
+  type BrightnessPlan,
+  keepBrightnessPlan,
+  readBrightnessPlan,
+} from "./scheduled-brightness.ts";

@@ -21,7 +21,7 @@ it("has every style rule in a layer", () => {
   );
   const isOutside = (file: string) => {
     const text = readFileSync(file, "utf8").replace(/\/\*.*?\*\//gs, "");
-    return text.split("\n").some((line) => /^[^\s}@]/.test(line) || /^@(?!layer|import)/.test(line));
+    return text.split("\n").some((line) => /^[^\s}@]/.test(line) || /^@(?!layer|import|property)/.test(line));
   };
   expect(files.filter((file) => file.endsWith(".css") && isOutside(file)).sort()).toEqual(OUTSIDE);
 });

@@ -119,9 +119,11 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
 
   container.addEventListener(
     "pointerdown",
-    ({ target }) => {
+    ({ shiftKey, target }) => {
       const card = cardOf(target);
       isPressed = true;
+      // The page takes the start of the next line for a part of the selected card, and would leave the caret there.
+      if (selected && !card && !shiftKey) document.getSelection()?.removeAllRanges();
       if (card) card.draggable = !editor.readOnly && !isInteractive(target as Element);
     },
     { signal },

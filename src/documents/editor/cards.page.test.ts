@@ -21,6 +21,14 @@ test.each([
   expect(shown()).toBe(after);
 });
 
+test("a press in the empty line below a selected card leads there", async () => {
+  open(`one\n\n${CARD}\n\n|two`).insertBreak();
+  await press("Erker");
+  await userEvent.click(editor.element.querySelectorAll("p")[1]!);
+  await userEvent.keyboard("x");
+  expect(shown()).toBe(`one\n\n${CARD}\n\nx|\n\ntwo`);
+});
+
 test("there is a place for the caret between cards, and behind the last one", async () => {
   open(`one|\n\n${CARD}\n\n${OTHER}`);
   await press("Garten");

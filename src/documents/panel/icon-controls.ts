@@ -6,6 +6,7 @@ import { lang } from "../../core/texts/index.ts";
 import { chooseIcon } from "../../details/view/index.ts";
 import { processIcon, updateLists } from "../../lists/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
+import { sealItem } from "../../server/state/index.ts";
 import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
 import { ContinuousDocumentView } from "./continuous-document-view.ts";
 
@@ -62,6 +63,7 @@ export function addIconControls(open: OpenTextDocument): DocumentExtra {
     if (!isSure || !isUnchanged()) return;
     view.iconRemoveButton.disabled = true;
     try {
+      await sealItem(stack);
       const fields = { stack_id: stack.stack_id, icon, ete_index: open.context.epoch };
       await callProcedure("stack_icon_remove", fields, { sync: "user", takesEvents: true });
       if (!isAlive()) return;

@@ -330,7 +330,10 @@ export class SectionControls implements EditorSectionControls {
   }
 
   #openGap(above: Element, isOpen: boolean): void {
-    this.editor.decorate(() => above.classList.toggle("continuous-section-gap", isOpen));
+    this.editor.decorate(() => {
+      above.classList.toggle("continuous-section-gap", isOpen);
+      if (!above.className) above.removeAttribute("class");
+    });
   }
 }
 

@@ -35,6 +35,8 @@ class CreationMenu {
     button.className = "iconButton basic-tooltip small creationMenuButton";
     button.tabIndex = -1;
     button.ariaLabel = button.dataset["title"] = label;
+    // Else a name that is being typed would be taken for a folder's.
+    button.dataset["keepsFocus"] = "";
     button.ariaHasPopup = "menu";
     button.ariaExpanded = "false";
     button.innerHTML = DOCUMENT;
@@ -51,7 +53,6 @@ class CreationMenu {
       },
     });
 
-    // The field keeps the focus, also from those who end it with a press elsewhere.
     button.addEventListener("mousedown", (event) => {
       event.preventDefault();
       event.stopPropagation();

@@ -50,10 +50,14 @@ function viewer(): string {
   return account.user?.hash || "";
 }
 
+/** Whether a value of the setting lets players show. Until somebody decides, only an encrypted account goes without them. */
+export function allowsMedia(setting: unknown): boolean {
+  return isOn(setting) || ((setting ?? null) === null && !account.key_check);
+}
+
 /** Turned off, players are off at once. Turned on, they wait for the server, which begins with new questions. */
 export function isMediaOn(): boolean {
-  const allows = (setting: unknown) => isOn(setting) || ((setting ?? null) === null && !account.key_check);
-  return allows(settingValue("mediaEmbed")) && allows(confirmedValue("mediaEmbed"));
+  return allowsMedia(settingValue("mediaEmbed")) && allowsMedia(confirmedValue("mediaEmbed"));
 }
 
 function storedConsent(): { epoch?: unknown; choices?: Record<string, unknown>; allowFuture?: unknown } | null {

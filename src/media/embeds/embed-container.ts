@@ -2,10 +2,11 @@
  * Builds a provider's player in its place: a placeholder until it is ready, and another try or the media's page when it doesn't
  * come. The media row has one for each player that it builds.
  */
+import { lang } from "../../core/texts/index.ts";
 import type { EmbedBuildOptions, EmbedHandle, EmbedLoadState, EmbedProvider, PlayerReport } from "../types/index.ts";
 import { controlMediaElement } from "./control-media-element.ts";
 import { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
-import { limitFrame } from "./frame-rights.ts";
+import { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 import { isUsableHeight, watchIframeReadiness } from "./iframe-readiness.ts";
 import { onPageChange } from "./page-changes.ts";
 import { bindMediaElementSession } from "./system-media-session.ts";
@@ -156,8 +157,11 @@ class PlayerPlace {
   }
 
   #takeFrame(frame: HTMLIFrameElement): void {
-    const { frameRights, readiness } = this.#provider;
+    const { frameRights, playerReadiness, readiness } = this.#provider;
     limitFrame(frame, frameRights);
+    // The others can't be driven: with the keys they would play beside the session.
+    if (playerReadiness && this.#options.onController) allowIframeFeature(frame);
+    frame.title ||= lang(this.#provider.name);
     if (this.#options.eager) frame.loading = "eager";
     if (!readiness) return;
     const ready = () => this.#onReady();

@@ -17,3 +17,15 @@ export function limitFrame(frame: HTMLIFrameElement, { allow = [], sandbox = [] 
   frame.setAttribute("sandbox", [...SANDBOX, ...sandbox].join(" "));
   frame.allow = [...ALLOW, ...allow].join("; ");
 }
+
+/** A document that tells which features it can hand on to its frames */
+type PolicyDocument = Document & { featurePolicy?: { features(): readonly string[] } };
+
+const MEDIA_SESSION = "mediasession";
+
+/** Lets the player in a frame answer the system's media keys, where the browser leaves that to the page around it. */
+export function allowIframeFeature(element: HTMLElement): void {
+  const { featurePolicy } = element.ownerDocument as PolicyDocument;
+  if (!(element instanceof HTMLIFrameElement) || !featurePolicy?.features().includes(MEDIA_SESSION)) return;
+  element.allow = [element.allow, MEDIA_SESSION].filter(Boolean).join("; ");
+}

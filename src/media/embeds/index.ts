@@ -20,7 +20,7 @@ export {
   PLAYER_PATIENCE,
 } from "./embed-container.ts";
 export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
-export { limitFrame } from "./frame-rights.ts";
+export { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 export { watchIframeReadiness } from "./iframe-readiness.ts";
 export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
 export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";

@@ -6,6 +6,7 @@ it.each([
   ["http://films.example.org/harbour.WEBM?t=5#x", "directVideo"],
   ["https://films.example.org/telephone.mov", "directVideo"],
   ["https://films.example.org/live.m3u8?token=a.b", "hlsVideo"],
+  ["https://films.example.org/Live.MPD#t=20", "dashVideo"],
   ["https://films.example.org/harbour.mp4/about", null],
   ["https://films.example.org/?file=harbour.mp4", null],
   ["https://films.example.org/song.mp3", null],

@@ -3,20 +3,51 @@ import { WIDGET_PROVIDER_KEYS } from "../../../shared/protocol/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { EmbedMatch, EmbedProvider, EmbedProviderDefinition } from "../types/index.ts";
 import { defineEmbedProvider } from "./define-embed-provider.ts";
+import { appleMusic, applePodcasts } from "./providers/apple.ts";
+import { codepen } from "./providers/codepen.ts";
+import { dashVideo } from "./providers/dash-video.ts";
 import { directVideo } from "./providers/direct-video.ts";
+import { figma } from "./providers/figma.ts";
 import { hlsVideo } from "./providers/hls-video.ts";
+import { instagram } from "./providers/instagram.ts";
+import { loom } from "./providers/loom.ts";
+import { reddit } from "./providers/reddit.ts";
+import { soundcloud } from "./providers/soundcloud.ts";
+import { spotify } from "./providers/spotify.ts";
+import { streamable } from "./providers/streamable.ts";
+import { tiktok } from "./providers/tiktok.ts";
+import { twitch } from "./providers/twitch.ts";
+import { twitter } from "./providers/twitter.ts";
+import { vimeo } from "./providers/vimeo.ts";
+import { youtube } from "./providers/youtube.ts";
 
 export type ProviderKey = (typeof WIDGET_PROVIDER_KEYS)[number];
 
 /** A further provider is its file in `providers/` and its name here. */
-const definitions: Partial<Record<ProviderKey, EmbedProviderDefinition>> = { directVideo, hlsVideo };
+const definitions: Record<ProviderKey, EmbedProviderDefinition> = {
+  youtube,
+  vimeo,
+  instagram,
+  reddit,
+  spotify,
+  twitch,
+  streamable,
+  codepen,
+  soundcloud,
+  twitter,
+  tiktok,
+  loom,
+  appleMusic,
+  applePodcasts,
+  figma,
+  directVideo,
+  hlsVideo,
+  dashVideo,
+};
 
 /** By their keys, in the order in which an address is tried with them. */
 export const embedProviders: ReadonlyMap<string, EmbedProvider> = new Map(
-  WIDGET_PROVIDER_KEYS.flatMap((key) => {
-    const definition = definitions[key];
-    return definition ? [[key, defineEmbedProvider(definition)] as const] : [];
-  }),
+  WIDGET_PROVIDER_KEYS.map((key) => [key, defineEmbedProvider(definitions[key])]),
 );
 
 /** What plays at an address, if anything does. */

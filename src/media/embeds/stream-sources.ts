@@ -19,6 +19,7 @@ const sources = {
   // Chromium plays .mov files, but not under their own name.
   directVideo: source({ mp4: MP4, m4v: MP4, mov: MP4, webm: ["video/webm"], ogv: OGG, ogg: OGG }),
   hls: source({ m3u8: ["application/vnd.apple.mpegurl", "application/x-mpegURL"] }),
+  dash: source({ mpd: ["application/dash+xml"] }),
 } satisfies Record<string, StreamSource>;
 
 export type StreamKind = keyof typeof sources;

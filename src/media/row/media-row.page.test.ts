@@ -100,6 +100,16 @@ it("is gone at once when players are turned off, and back only with the server's
   expect(show({ source })).not.toBeNull();
 });
 
+it("shows a film's picture first, and loads its player with the first press", async () => {
+  state.settings.config["mediaEmbedConsent"] = JSON.stringify({ epoch: "1", choices: { youtube: "allow" } });
+  mountMediaRow(details, "https://youtu.be/aaaaaaaaaaa");
+  await expect.poll(() => details.querySelector(".embed-thumbnail")).not.toBeNull();
+  expect(details.querySelector("iframe")).toBeNull();
+  details.querySelector<HTMLElement>("button[aria-label='Play']")!.click();
+  await expect.poll(() => details.querySelector("iframe")?.src).toContain("autoplay=1");
+  expect(details.querySelector(".embed-thumbnail")).toBeNull();
+});
+
 it("hands its player to a session, and takes its place back when another one plays", async () => {
   state.settings.config["mediaEmbedConsent"] = consent("1", "allow");
   const made: { options: MediaSessionOptions; end(kept: boolean): void; start: (() => void) | null }[] = [];

@@ -44,6 +44,7 @@ import type {
   TrackRequest,
 } from "../types/index.ts";
 import { showWidgetConsentDialog } from "./consent-dialog.ts";
+import { makePlayablePicture } from "./playable-picture.ts";
 
 /** What people call media that no provider shows them. */
 const DIRECT_NAMES: Readonly<Record<string, string>> = {
@@ -112,6 +113,8 @@ class MediaRow implements MediaRowEntry {
   #container: EmbedContainer | null = null;
   /** A player is there, or comes when the session wants it. */
   #started = false;
+  /** Somebody has pressed play, and the player didn't come: the next one isn't a picture again. */
+  #playsAgain = false;
   /** Grows with every player; what an earlier one still does counts for nothing. */
   #build = 0;
   #isEnding = false;
@@ -342,18 +345,20 @@ class MediaRow implements MediaRowEntry {
       (...values: Values) => {
         if (isValid()) run?.(...values);
       };
-    const begin = () => {
+    /** `plays`: somebody has asked for it just now. */
+    const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);
       this.#container = createEmbedContainer(target, config, id, isValid, {
         url: this.#address,
         anchor: this.#row,
-        autoplay,
-        eager: Boolean(autoplay || resume || background),
+        autoplay: plays,
+        eager: Boolean(plays || resume || background),
         showSkeleton: !autoplay,
         retained: () => session?.retaining === true,
         onRetry: () => {
           const keepFocus = this.#focusKeeper();
+          this.#playsAgain = plays && !autoplay;
           this.#endPlayer();
           this.#refresh();
           keepFocus();
@@ -367,8 +372,37 @@ class MediaRow implements MediaRowEntry {
         }),
       });
     };
-    if (session && (resume || deferred)) session.setStartPlayback(begin, true);
+    const waits = Boolean(session && (resume || deferred));
+    const picture = autoplay || resume || background ? null : config.getThumbnail?.(id);
+    if (picture) this.#showPicture(target, picture, session, waits, () => begin(true));
+    else if (waits) session!.setStartPlayback(begin, true);
     else begin();
+  }
+
+  /** Nothing but a picture loads until somebody presses play, on it or in the session's bar. */
+  #showPicture(
+    target: HTMLElement,
+    address: string,
+    session: RowSession | null,
+    waits: boolean,
+    begin: () => void,
+  ): void {
+    const { config, id } = this.#match;
+    const start = () => {
+      if (!picture.isConnected) return;
+      const keepFocus = this.#focusKeeper();
+      picture.remove();
+      begin();
+      keepFocus();
+    };
+    // The session comes first: until it leads, no player may begin in it.
+    const play = () => (session ? session.systemAction("play") : start());
+    const picture = makePlayablePicture(address, applyEmbedSkeleton(target, config, id), play);
+    target.append(picture);
+    session?.setStartPlayback(start, waits);
+    if (!this.#playsAgain) return;
+    this.#playsAgain = false;
+    play();
   }
 
   #makeSession(isValid: () => boolean, epoch: string): RowSession | null {

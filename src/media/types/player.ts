@@ -100,7 +100,6 @@ export interface EmbedProviderDefinition {
   /** What its frame may do beyond the rights that each frame has */
   frameRights?: FrameRights;
   nativeOverlay?(): boolean;
-  loadsPreviewAutomatically?(): boolean;
   /** Loads the code that builds players, on first use. */
   load(): Promise<{ build: EmbedBuilder }>;
 }

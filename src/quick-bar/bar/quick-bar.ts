@@ -230,7 +230,9 @@ export class QuickBar implements DraggedBar {
     document.documentElement.addEventListener("pointerleave", followPointer, { signal });
     // Escape hides the overlay, and the page never hears of that key.
     const leave = () => this.dismiss();
-    signal.addEventListener("abort", onDesktopOverlayHiding(leave));
+    const unfollow = onDesktopOverlayHiding(leave);
+    // The bridge takes no event.
+    signal.addEventListener("abort", () => unfollow());
     document.addEventListener("visibilitychange", () => document.hidden && leave(), { signal });
 
     account.refreshLeftBar = () => this.refresh();

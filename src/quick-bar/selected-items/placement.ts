@@ -140,7 +140,9 @@ export class Placement {
     window.addEventListener("blur", ({ target }) => target === window && stop(), { signal });
     document.addEventListener("visibilitychange", () => document.hidden && stop(), { signal });
     // Escape hides the overlay, and the page never hears of that key.
-    signal.addEventListener("abort", onDesktopOverlayHiding(stop));
+    const unfollow = onDesktopOverlayHiding(stop);
+    // The bridge takes no event.
+    signal.addEventListener("abort", () => unfollow());
   }
 
   #move(event: MouseEvent): void {

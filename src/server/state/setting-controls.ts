@@ -16,6 +16,8 @@ export interface SwitchOptions {
   isOn?(value: unknown): boolean;
   /** Off takes the choice back in place of storing it. */
   removes?: boolean;
+  /** Does what a choice means, where that is more than storing it. Afterwards the switch shows what holds. */
+  save?(place: number): Promise<unknown>;
 }
 
 export interface SliderOptions {
@@ -42,14 +44,23 @@ export interface FieldOptions {
 export function bindSwitch(
   element: HTMLElement,
   name: AnySetting,
-  { isOn: counts = isOn, label, removes = false }: SwitchOptions,
+  { isOn: counts = isOn, label, removes = false, save }: SwitchOptions,
   signal: AbortSignal,
 ): void {
   installXyselect();
   let shown: number | undefined;
-  const done = (place: number) => {
+  const done = async (place: number) => {
     shown = place;
-    void saveSetting(name, removes && !place ? undefined : place);
+    if (!save) {
+      void saveSetting(name, removes && !place ? undefined : place);
+      return;
+    }
+    try {
+      await save(place);
+    } catch (error) {
+      console.warn("A choice wasn't taken.", error);
+    }
+    show(settingValue(name));
   };
   q(element).xyselect({ cols: 2, label, done });
   const show = (value: unknown) => {

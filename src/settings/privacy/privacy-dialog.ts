@@ -37,7 +37,7 @@ const LINES: Record<PrivacyChoice, SettingsText & { id: string }> = {
   },
   mediaEmbed: {
     id: "e2eeMediaEmbed",
-    name: "[[Play media here =stmedi]]",
+    name: "[[Third-party widgets =stmedi]]",
     hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
   },
   javascriptBookmarksEnabled: { id: "e2eeJavascriptBookmarks", name: "[[Run my script bookmarks =stscro]]" },

@@ -53,6 +53,7 @@ export type {
   ThemeProgress,
 } from "./picker-options.ts";
 export { runThemeLibrarySelfChecks, type ThemeSelfCheck } from "./self-checks.ts";
+export { localizeCuratedTheme } from "./shipped-texts.ts";
 export {
   deleteUserTheme,
   followUserThemes,

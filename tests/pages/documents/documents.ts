@@ -5,6 +5,9 @@
  */
 import "./documents.css";
 import { ContinuousEditor, type EditorBookmarks } from "../../../src/documents/editor/index.ts";
+import { SectionControls } from "../../../src/documents/panel/section-controls.ts";
+import { SectionTypeMenu } from "../../../src/documents/panel/section-type-menu.ts";
+import { documentLabels } from "../../../src/documents/store/index.ts";
 import { longDocument, sampleDocument } from "./sample-document.ts";
 
 const parameters = new URLSearchParams(location.search);
@@ -42,16 +45,19 @@ const paragraphs = Number(parameters.get("paragraphs"));
 const value = paragraphs ? longDocument(paragraphs) : sampleDocument;
 const sheet = Object.assign(document.createElement("section"), { className: "menuList" });
 document.querySelector("main")!.append(sheet);
+const labels = documentLabels();
 const editor = new ContinuousEditor({
   document,
   value,
   bookmarks,
   readOnly: parameters.has("readonly"),
   labels: { document: "Dokument", headline: "Titel", checklist: "Erledigt" },
+  createControls: (core) => new SectionControls(core, new SectionTypeMenu(labels), labels),
 });
 sheet.append(editor.container);
 if (parameters.has("plain")) {
-  const plain = editor.container.cloneNode(true);
+  const plain = editor.container.cloneNode(true) as HTMLElement;
+  plain.querySelector(".continuous-editor-tools")?.remove();
   editor.destroy();
   sheet.append(plain);
 }

@@ -265,9 +265,9 @@ export class MediaSession implements RowSession {
     this.update();
   }
 
-  /** Until somebody has pressed play in its bar, a player that can't be driven is a picture. */
+  /** Until somebody has pressed play in its bar, a player that can't be driven is a picture. The styles of its place say so. */
   prepare(): void {
-    this.host.inert = this.partial && !this.#activated;
+    this.host.classList.toggle("media-player-waits", this.partial && !this.#activated);
   }
 
   setStartPlayback(start: (() => void) | null, immediate = false): void {
@@ -321,7 +321,7 @@ export class MediaSession implements RowSession {
     if (!this.isForeground) this.#takeOver();
     this.host.classList.add("media-active-session");
     this.#activated = true;
-    this.host.inert = false;
+    this.prepare();
     this.#claimSystem();
     this.#bindKeys();
     this.playback.register();
@@ -574,7 +574,6 @@ export class MediaSession implements RowSession {
     } else if (this.resuming) {
       if (this.isOffered) this.#claimSystem();
       this.pinned = true;
-      this.host.inert = false;
       this.#bindKeys();
       playback.register();
       this.update(false);

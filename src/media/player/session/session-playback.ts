@@ -111,7 +111,9 @@ export class SessionPlayback implements Required<ReportingSession> {
       this.endAttempt();
       session.activate();
       this.report("partial");
-      session.sayToPressPlay();
+      // Its player comes only now, and begins by itself.
+      if (this.#start) this.#start();
+      else session.sayToPressPlay();
       return;
     }
     if (this.attempt) {

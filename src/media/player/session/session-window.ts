@@ -6,7 +6,6 @@ import type { DovenixDesktop, Unsubscribe } from "../../../../shared/desktop/ind
 import { isMediaPlayerBlocked } from "../../embeds/index.ts";
 import { mediaSlideController, settleStage, WIDGET_HIDDEN } from "../surface/index.ts";
 import type { MediaSession } from "./media-session.ts";
-import { pageSessions } from "./page-sessions.ts";
 
 const COMPACT = "media-desktop-compact";
 const HOVERED = "media-desktop-hover";
@@ -173,10 +172,4 @@ export class SessionWindow {
     const isReady = session.isForeground && !session.partial && (playback.hasPlayed || session.handedOver);
     if (hardware ? this.#told.get("keys") === "true" : isReady) await playback.act(action);
   }
-}
-
-/** The window's foreground session, if another one than this has taken over */
-export function follower(session: MediaSession): MediaSession | null {
-  const { current } = pageSessions;
-  return current === session ? null : current;
 }

@@ -1,0 +1,126 @@
+/** The player's windows around a film that plays: the small player, its manager beside it, the stage, the empty player. */
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import type { Page } from "playwright";
+import { expect, it, onTestFinished } from "vitest";
+import { type Application, startApplication } from "../../tests/application.ts";
+import { newDevice, openAccount } from "../../tests/open-account.ts";
+import type { WindowState } from "../runtime/browser-window.ts";
+
+/** Records two seconds of a moving picture with a tone. */
+async function recordFilm(page: Page): Promise<Buffer> {
+  const text = await page.evaluate(async () => {
+    const canvas = document.createElement("canvas");
+    const brush = canvas.getContext("2d")!;
+    const sound = new AudioContext();
+    const tone = sound.createOscillator();
+    const target = sound.createMediaStreamDestination();
+    tone.connect(target);
+    tone.start();
+    const stream = new MediaStream([...canvas.captureStream(25).getTracks(), ...target.stream.getTracks()]);
+    const recorder = new MediaRecorder(stream, { mimeType: "video/webm" });
+    const film = new Promise<Blob>((resolve) => {
+      recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
+    });
+    recorder.start();
+    for (let step = 0; step < 50; step++) {
+      brush.fillStyle = `hsl(${step * 4} 60% 50%)`;
+      brush.fillRect(0, 0, 300, 150);
+      await new Promise((resolve) => setTimeout(resolve, 40));
+    }
+    recorder.stop();
+    return String.fromCharCode(...new Uint8Array(await (await film).arrayBuffer()));
+  });
+  return Buffer.from(text, "latin1");
+}
+
+async function serve(film: Buffer): Promise<string> {
+  const server = createServer(({ url = "" }, response) => {
+    const isThere = url.endsWith(".webm");
+    response.writeHead(isThere ? 200 : 404, { "content-type": "video/webm" }).end(isThere ? film : "");
+  });
+  onTestFinished(() => void server.close().closeAllConnections());
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+/** An account with two films, in the overlay. */
+async function openFilms(): Promise<{ application: Application; page: Page }> {
+  const application = await startApplication({ args: [] });
+  const { hash, name, page } = await openAccount(application);
+  const address = await serve(await recordFilm(page));
+  const device = newDevice(application);
+  await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
+  for (const title of ["first", "third"]) {
+    const value = encodeURIComponent(encodeURIComponent(`${address}/${title}.webm`));
+    await device.post("new", { parent_id: 0, is_url: "true", nickname: title, value }, hash);
+  }
+  await page.reload();
+  await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).waitFor();
+  return { application, page };
+}
+
+async function play(page: Page): Promise<void> {
+  // Films of some seconds last long enough for everything that happens to them.
+  await page.evaluate(() => {
+    const slowDown = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { playbackRate: 0.0625 });
+    document.addEventListener("playing", slowDown, true);
+  });
+  await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).click();
+  await page.getByRole("button", { name: "Enable this widget" }).click();
+  await page.locator(".media-controls [data-control=play]").first().click();
+  await expect.poll(() => time(page)).toBeGreaterThan(0);
+}
+
+const time = (page: Page) => page.evaluate(() => document.querySelector("video")?.currentTime ?? -1);
+const isPlayer = ({ alwaysOnTop, bounds, opacity, visible }: WindowState) =>
+  visible && alwaysOnTop && opacity === 1 && bounds.width < 860;
+
+const bar = (page: Page, control: string) => page.locator(`.media-controls.pinned [data-control=${control}]`);
+const windowButton = (page: Page, control: string) => page.locator(`.media-window-actions [data-control=${control}]`);
+const title = (page: Page) => page.locator(".media-controls.pinned").textContent();
+
+it("goes on playing above everything while people work, and ends where they want it", async () => {
+  const { application, page } = await openFilms();
+  const { control } = application;
+  const press = () => control.pressShortcut("Control+Shift+Space");
+  const trayLabels = async () => (await control.tray()).menu.map(({ label }) => label);
+  await play(page);
+
+  // The same page, so the sound has no gap.
+  await press();
+  const player = await application.window(isPlayer);
+  expect(player.bounds).toMatchObject({ width: 400, height: 161 });
+  const before = await time(page);
+  await expect.poll(() => time(page)).toBeGreaterThan(before);
+
+  await press();
+  const manager = await application.page(({ id, visible }) => visible && id !== player.id);
+  await manager.locator("#menuStack .menuItemTitle", { hasText: "third" }).waitFor();
+  await manager.getByPlaceholder("Search").fill("third");
+  await bar(page, "continuous").and(page.locator("[data-icon=search]")).waitFor();
+  await bar(page, "next").click();
+  await expect.poll(() => title(page)).toContain("third");
+
+  // Back into its manager, whose place the new one has taken.
+  await windowButton(page, "detach").last().click();
+  await application.window(({ bounds, id, opacity }) => id === player.id && bounds.width > 860 && opacity === 1);
+  await expect.poll(async () => (await control.windows()).length).toBe(1);
+
+  // The system's way to close a window stops the film, and only hides the overlay.
+  await press();
+  await application.window(isPlayer);
+  await control.pressShortcut("MediaPlayPause");
+  await expect.poll(trayLabels).toContain("Play");
+  await control.closeWindow(player.id);
+  await application.window(({ bounds, id, visible }) => id === player.id && !visible && bounds.width > 860);
+  await expect.poll(control.shortcuts).toEqual(["control+shift+space"]);
+
+  // Nothing plays: the tray opens an empty player, whose place the real one takes.
+  await control.chooseTrayEntry("Open Detached Player");
+  const empty = await application.page(({ url, visible }) => visible && url.endsWith("empty-player.html"));
+  await empty.locator("[data-control=next]:enabled").click();
+  await application.window((window) => window.id === player.id && isPlayer(window));
+  await expect.poll(async () => (await control.windows()).length).toBe(1);
+  await expect.poll(trayLabels).toContain("Pause");
+}, 120_000);

@@ -1,0 +1,104 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { buildFolderLinkHash, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import type { DocumentValue } from "../model/index.ts";
+import { documentLabels, type OpenTextDocument } from "../store/index.ts";
+import { ContinuousDocumentView } from "./continuous-document-view.ts";
+import { addFullscreen } from "./fullscreen.ts";
+
+const labels = documentLabels();
+const onChange = vi.fn();
+const value = (text: string, title = "Plan"): DocumentValue => ({
+  title,
+  sections: [{ id: "s1", type: "paragraph", text }],
+});
+let view: ContinuousDocumentView;
+
+function show(shown = value("one"), editable = true): void {
+  view = new ContinuousDocumentView({
+    value: shown,
+    labels,
+    editable,
+    bookmarks: undefined,
+    acceptsValue: () => true,
+    onChange,
+  });
+  document.body.replaceChildren(view.bar, view.element);
+}
+const button = (kind: string) => view.bar.querySelector<HTMLButtonElement>(`.text-document-${kind}`)!;
+
+afterEach(() => {
+  view.destroy();
+  onChange.mockReset();
+  history.replaceState(null, "", location.pathname + location.search);
+});
+
+it("undoes from the bar, and only where people may write", async () => {
+  show();
+  view.focus();
+  await userEvent.keyboard("My ");
+  expect([button("undo").disabled, button("redo").disabled]).toEqual([false, true]);
+  button("download").focus();
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(view.value.title).not.toBe("My Plan");
+  await userEvent.keyboard("{Control>}{Shift>}z{/Shift}{/Control}");
+  expect(view.value.title).toMatch(/^M/);
+  view.editable = false;
+  view.render();
+  expect([button("undo").hidden, view.core.readOnly, view.core.sectionControls]).toEqual([true, true, undefined]);
+  const key = new KeyboardEvent("keydown", { key: "z", ctrlKey: true, bubbles: true, cancelable: true });
+  expect(button("download").dispatchEvent(key)).toBe(true);
+});
+
+it("keeps what comes from outside while somebody composes", async () => {
+  show();
+  view.core.composing = true;
+  view.receive(value("one, two"));
+  expect(view.core.value.sections).toEqual(value("one").sections);
+  view.core.composing = false;
+  view.core.commit(value("zero, one"));
+  expect(onChange).toHaveBeenCalledWith(value("zero, one, two"));
+  expect(view.core.value).toEqual(value("zero, one, two"));
+});
+
+it("shows the plain icon where the document's own can't be shown, and lets it be taken back", async () => {
+  show();
+  view.onChooseIcon = vi.fn();
+  view.onRemoveIcon = vi.fn();
+  view.setIcon("data:image/png,nothing");
+  await vi.waitFor(() => expect(view.iconImage.hidden).toBe(true));
+  expect(view.iconRemoveButton.hidden).toBe(false);
+  view.iconRemoveButton.click();
+  expect(view.onRemoveIcon).toHaveBeenCalledOnce();
+});
+
+it("fills the window and comes back, with caret and address as before", async () => {
+  show();
+  const panel = document.createElement("section");
+  const body = document.createElement("div");
+  panel.append(view.bar, body);
+  body.append(view.element);
+  document.body.replaceChildren(panel);
+  history.replaceState(null, "", "#~/5");
+  const stack = { stack_id: 9 } as StackRecord;
+  const open = { view, body, stack, context: { current: true } } as unknown as OpenTextDocument;
+  const extra = addFullscreen(open);
+  const caret = { anchor: { key: "s1", offset: 2 }, focus: { key: "s1", offset: 2 } };
+  view.core.element.focus();
+  view.core.restoreSelection(caret);
+
+  button("expand").click();
+  expect(location.hash).toBe(buildFolderLinkHash(9, "#~/5", 9));
+  expect([view.overlay?.contains(view.bar), view.overlay?.contains(view.element)]).toEqual([true, true]);
+  expect(button("expand").ariaLabel).toBe(labels.collapse);
+  await userEvent.keyboard("{Escape}");
+  expect([location.hash, view.overlay, [...panel.children]]).toEqual(["#~/5", null, [view.bar, body]]);
+  expect([view.core.selection(), document.activeElement]).toEqual([caret, view.core.element]);
+
+  button("expand").click();
+  location.hash = "#~/5";
+  await vi.waitFor(() => expect(view.overlay).toBeNull());
+  button("expand").click();
+  extra.destroy();
+  expect([location.hash, document.querySelector(".text-document-overlay")]).toEqual(["#~/5", null]);
+});

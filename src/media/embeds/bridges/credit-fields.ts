@@ -1,0 +1,21 @@
+/** Reads what services say of who made something: nothing of it may lead elsewhere, or fill the bar. */
+
+const TEXT_LENGTH = 300;
+const ADDRESS_LENGTH = 2048;
+
+/** One line of text; empty where there is none. */
+export function creditText(value: unknown): string {
+  if (typeof value !== "string") return "";
+  return value
+    .replace(/[\s\p{Cc}]+/gu, " ")
+    .trim()
+    .slice(0, TEXT_LENGTH);
+}
+
+/** The address, if it is a plain one of a service's own site. */
+export function serviceAddress(value: unknown, hosts: readonly string[]): URL | null {
+  if (typeof value !== "string" || value.length > ADDRESS_LENGTH) return null;
+  const address = URL.parse(value);
+  if (address?.protocol !== "https:" || !hosts.includes(address.host)) return null;
+  return address.username || address.password ? null : address;
+}

@@ -1,0 +1,106 @@
+/**
+ * Speaks with the player in a service's frame. Here is what holds for each of them: whose messages count, what becomes of a run
+ * that has ended, and that nothing is said or reported once nobody wants the player any more.
+ */
+import type { EmbedBuildOptions, PlayerController } from "../../types/index.ts";
+
+export interface PlayerBridgeOptions extends EmbedBuildOptions {
+  /** Hears what the player knows of its video, again and again. */
+  onVideoData?(data: unknown): void;
+}
+
+export type PlayerMessage = Readonly<Record<string, unknown>>;
+
+/** Longer messages aren't read. */
+const MESSAGE_LENGTH = 1_000_000;
+
+export abstract class PlayerBridge {
+  protected readonly frame: HTMLIFrameElement;
+  protected readonly options: PlayerBridgeOptions;
+  protected readonly view: Window;
+  /** Aborted when the bridge is taken down */
+  protected readonly signal: AbortSignal;
+  /** Seconds */
+  protected position = 0;
+  /** The player has played since its page has loaded. */
+  protected started = false;
+  readonly #origin: string;
+  readonly #detached = new AbortController();
+  #controlled = false;
+  #endReported = false;
+
+  constructor(frame: HTMLIFrameElement, origin: string, options: PlayerBridgeOptions, view: Window) {
+    this.frame = frame;
+    this.options = options;
+    this.view = view;
+    this.signal = this.#detached.signal;
+    this.#origin = origin;
+    view.addEventListener("message", (event) => this.#onMessage(event), { signal: this.signal });
+  }
+
+  detach(): void {
+    this.#detached.abort();
+  }
+
+  protected get live(): boolean {
+    return !this.signal.aborted && this.frame.isConnected && this.options.isCurrent?.() !== false;
+  }
+
+  protected abstract hear(message: PlayerMessage): void;
+  protected abstract controller(): PlayerController;
+  /** Asks the player to tell what happens in it. */
+  protected abstract subscribe(): void;
+
+  protected send(message: PlayerMessage): void {
+    if (this.live) this.frame.contentWindow?.postMessage(JSON.stringify(message), this.#origin);
+  }
+
+  protected get controlled(): boolean {
+    return this.#controlled;
+  }
+
+  /** The player listens: its owner may drive it. */
+  protected takeControl(): void {
+    if (this.#controlled) return;
+    this.#controlled = true;
+    this.subscribe();
+    this.options.onController?.(this.controller());
+  }
+
+  /** The page in the frame is a new one. */
+  protected loseControl(): void {
+    this.#controlled = this.started = this.#endReported = false;
+    this.options.onController?.(null);
+  }
+
+  protected reportStart(): void {
+    this.started = true;
+    this.#endReported = false;
+    this.options.onState?.({ playing: true });
+  }
+
+  /** Each run ends once. */
+  protected reportEnd(): void {
+    if (!this.started || this.#endReported || !this.live) return;
+    this.#endReported = true;
+    this.options.onState?.({ playing: false });
+    this.options.onEnded?.();
+  }
+
+  protected reportFailure(): void {
+    this.frame.dispatchEvent(new Event("error"));
+  }
+
+  #onMessage({ data, origin, source }: MessageEvent<unknown>): void {
+    if (!this.live || !source || source !== this.frame.contentWindow || origin !== this.#origin) return;
+    if (typeof data !== "string" || data.length > MESSAGE_LENGTH) return;
+    let message: unknown;
+    try {
+      message = JSON.parse(data);
+    } catch {
+      // Players send other things as well.
+      return;
+    }
+    if (typeof message === "object" && message) this.hear(message as PlayerMessage);
+  }
+}

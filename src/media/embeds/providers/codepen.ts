@@ -1,0 +1,11 @@
+/** As in "Embedded Pens". */
+import { embedOrigin } from "../../../../shared/protocol/index.ts";
+import type { EmbedProviderDefinition } from "../../types/index.ts";
+import { framePlayer, servicePage } from "../frame-player.ts";
+
+export const codepen: EmbedProviderDefinition = {
+  name: "CodePen",
+  patterns: [/codepen\.io\/([^/?#]+\/(?:pen|full|details)\/[^/?#]+)/],
+  skeleton: () => ({ shape: "board", height: 300 }),
+  load: framePlayer((id) => servicePage(embedOrigin("codepen"), id.replace(/\/(?:pen|full|details)\//, "/embed/"))),
+};

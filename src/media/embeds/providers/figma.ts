@@ -1,0 +1,25 @@
+/** As in "Embed Kit 2.0". */
+import { embedOrigin } from "../../../../shared/protocol/index.ts";
+import type { EmbedProviderDefinition } from "../../types/index.ts";
+import { framePlayer, servicePage } from "../frame-player.ts";
+
+/** What people have chosen to show, and how large */
+const KEPT = ["node-id", "page-id", "starting-point-node-id", "scaling", "content-scaling"];
+
+export const figma: EmbedProviderDefinition = {
+  name: "Figma",
+  patterns: [
+    /^https?:\/\/(?:www\.)?figma\.com\/((?:design|file|board|proto)\/[A-Za-z\d]+(?:\/[^/?#]+)?\/?(?:\?[^#]*)?)(?:#.*)?$/,
+  ],
+  skeleton: () => ({ shape: "board", height: 450 }),
+  load: framePlayer((id) => {
+    // Files were called so before there were several kinds of them.
+    const page = servicePage(embedOrigin("figma"), id.replace(/^file\//, "design/"));
+    const chosen = KEPT.flatMap((name) => {
+      const value = page.searchParams.get(name);
+      return value ? [[name, value]] : [];
+    });
+    page.search = new URLSearchParams([["embed-host", "dovenix"], ...chosen]).toString();
+    return page;
+  }),
+};

@@ -1,0 +1,15 @@
+/** As the embed code that Loom offers for its videos, and the open protocol Player.js, which its player speaks. */
+import { embedOrigin } from "../../../../shared/protocol/index.ts";
+import type { EmbedProviderDefinition } from "../../types/index.ts";
+import { framePlayer, servicePage } from "../frame-player.ts";
+import { speaksPlayerJs } from "../message-fields.ts";
+
+const origin = embedOrigin("loom");
+
+export const loom: EmbedProviderDefinition = {
+  name: "Loom",
+  patterns: [/^https?:\/\/(?:www\.)?loom\.com\/(?:share|embed)\/([\da-fA-F]{32})\/?(?:[?#].*)?$/],
+  skeleton: () => ({ shape: "video", ratio: "16/9", maxHeight: 280 }),
+  readiness: { origin, ready: speaksPlayerJs },
+  load: framePlayer((id) => servicePage(origin, `embed/${id}`)),
+};

@@ -1,0 +1,21 @@
+/** As in "Embeds" of its developers' pages. */
+import { embedOrigin } from "../../../../shared/protocol/index.ts";
+import type { EmbedProviderDefinition } from "../../types/index.ts";
+import { framePlayer, servicePage } from "../frame-player.ts";
+
+const origin = embedOrigin("spotify");
+
+export const spotify: EmbedProviderDefinition = {
+  name: "Spotify",
+  patterns: [
+    // The word before the kind names the language in which somebody has copied it.
+    /open\.spotify\.com\/(?:intl-[\w-]+\/)?((?:track|playlist|album|artist|episode|show)\/[A-Za-z\d]+)/,
+  ],
+  skeleton: (id) =>
+    /^(?:album|playlist|artist|show)\//.test(id)
+      ? { shape: "audio-list", height: 352 }
+      : { shape: "audio", height: 152 },
+  readiness: { origin, ready: ({ type }) => type === "ready" },
+  frameRights: { allow: ["clipboard-write"] },
+  load: framePlayer((id) => servicePage(origin, `embed/${id}`, { theme: "0" })),
+};

@@ -1,0 +1,41 @@
+/** The switch of the settings for all players of other providers. */
+import { ask } from "../../core/page-plugins/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { addSwitchRow, type SettingsRow } from "../../core/ui/index.ts";
+import { account, bindSwitch, isPublicPage } from "../../server/state/index.ts";
+import { allowsMedia, setMediaEmbedsEnabled } from "./consent.ts";
+
+export const mediaEmbedsRow: SettingsRow = {
+  page: "security",
+  group: "pages",
+  place: 20,
+  // Visitors of a collection decide for each provider, where its player would be.
+  isShown: () => !isPublicPage(),
+  mount(holder, signal) {
+    const control = addSwitchRow(holder, "mediaEmbed", {
+      name: "[[Third-party widgets =stmedi]]",
+      hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
+    });
+    const save = async (place: number) => {
+      if (place && account.key_check && !(await isSure(signal))) return;
+      await setMediaEmbedsEnabled(place ? 1 : 0);
+    };
+    bindSwitch(control, "mediaEmbed", { isOn: allowsMedia, save }, signal);
+  },
+};
+
+/** Who has encrypted an account may not want others to learn what it holds. */
+async function isSure(signal: AbortSignal): Promise<boolean> {
+  const answer = await ask(
+    lang("[[Enable third-party widgets? =wgset1]]"),
+    lang(
+      "[[Media embeds load content from third-party servers (YouTube, Instagram, etc). These services will be able to see your IP address and may set cookies.\n\nWhile your bookmark data remains encrypted, some of URLs you view will be sent to these third parties when embeds load.\n\nAre you sure you want to enable media embeds? =d6a306]]",
+    ),
+    [
+      { label: lang("[[Cancel =b4995d]]"), value: false },
+      { label: lang("[[Enable =wgset2]]"), value: true, primary: true },
+    ],
+    signal,
+  );
+  return answer === true;
+}

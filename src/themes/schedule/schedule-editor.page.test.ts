@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { settingValue, takeSettingEvent } from "../../server/state/index.ts";
+import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { normalizeSavedThemeEntry } from "../library/index.ts";
+import { readThemeSchedule, ThemeScheduleEditor } from "./index.ts";
+
+const rules = [
+  { id: "late", time: "21:00", themeSource: "user-saved", themeId: "gruen", brightness: "" },
+  { id: "early", time: "07:00", themeSource: "none", brightness: "light" },
+];
+const store = (value: object) => takeSettingEvent("themeSchedule", JSON.stringify(value), false);
+const grün = normalizeSavedThemeEntry({ id: "gruen", name: "Grün" })!;
+
+let visit: AbortController;
+let editor: ThemeScheduleEditor;
+let server: PromiseWithResolvers<void>;
+
+const find = <Found extends HTMLElement>(selector: string) => editor.element.querySelector<Found>(selector)!;
+const rows = () => [...editor.element.querySelectorAll<HTMLElement>(".theme-schedule-rule")];
+const status = () => find(".themeScheduleStatus").textContent;
+const press = (text: string) =>
+  [...document.querySelectorAll("button")].find((button) => button.textContent === text)!.click();
+
+function change(field: HTMLInputElement | HTMLSelectElement, value: string): void {
+  field.value = value;
+  field.dispatchEvent(new Event("change", { bubbles: true }));
+}
+
+beforeEach(async () => {
+  startSyncTest();
+  state.featureFlags = { themeSystem: true };
+  state.settings.themes = {};
+  visit = new AbortController();
+  server = Promise.withResolvers();
+  await store({ enabled: true, rules });
+  const tabs = [{ id: "user-saved", themes: [grün] }];
+  editor = new ThemeScheduleEditor({ pickerTabs: async () => tabs }, visit.signal);
+  document.body.append(editor.element);
+});
+afterEach(() => {
+  visit.abort();
+  editor.element.remove();
+  leaveAccount();
+});
+
+/** The server keeps what it gets, when the test lets it. */
+function answerSave(): void {
+  answers.push(async () => {
+    const themeSchedule = sent.at(-1)!.fields["schedule"]!;
+    await server.promise;
+    return Response.json({ success: "true", updateSync: [], settings: { themes: { themeSchedule } } });
+  });
+}
+
+it("shows the rules at once, and takes names from the library without losing an edit", () => {
+  press("Add a time");
+  expect(rows().map((row) => row.querySelector(".themeRuleTheme")!.textContent)).toEqual([
+    ...["No theme", "My Themes", "No theme"],
+  ]);
+  editor.showThemes({ curated: [], userSaved: [grün] });
+  expect([rows().length, find(".themeRuleTheme[data-theme-id=gruen]").ariaLabel]).toEqual([3, "Theme: Grün"]);
+  editor.showThemes({ curated: [], userSaved: [] });
+  expect(find(".theme-schedule-rule-unavailable").textContent).toContain("Unavailable theme: gruen");
+});
+
+it("leaves alone what is changed while a save is under way, and gives way to another window", async () => {
+  answerSave();
+  change(find<HTMLInputElement>("input"), "08:15");
+  press("Save");
+  await vi.waitFor(() => expect(sent.length).toBe(1));
+  change(find<HTMLSelectElement>("select"), "dim");
+  server.resolve();
+  const saved = { time: "08:15", brightness: "light" };
+  await vi.waitFor(() => expect(readThemeSchedule().rules[0]).toMatchObject(saved));
+  await vi.waitFor(() => expect(status()).toBe("Schedule has unsaved changes."));
+  expect(find<HTMLSelectElement>("select").value).toBe("dim");
+
+  await store({ enabled: true, rules: [rules[0]] });
+  expect([rows().length, status()]).toEqual([1, "The schedule was changed in another window."]);
+});
+
+it("keeps the form when the server refuses it, and takes no thirteenth time", async () => {
+  answers.push(() => Response.json({ success: "false", error: "Not now." }));
+  const before = settingValue("themeSchedule");
+  const off = new KeyboardEvent("keydown", { key: "ArrowLeft", bubbles: true });
+  find("#themeScheduleToggle ._xyselect-handle").focus();
+  document.activeElement!.dispatchEvent(off);
+  await vi.waitFor(() => expect(status()).toBe("Not now."));
+  expect([settingValue("themeSchedule"), find(".themeRules").hidden]).toEqual([before, true]);
+  for (let count = rows().length; count < 13; count++) press("Add a time");
+  expect([rows().length, status()]).toEqual([12, "A day has room for 12 times."]);
+});
+
+it("has people choose a theme for a time, or none", async () => {
+  const theme = () => find(".theme-schedule-rule:first-child .themeRuleTheme").dataset["themeId"];
+  find(".themeRuleTheme").click();
+  await vi.waitFor(() => press("Use this theme"));
+  await vi.waitFor(() => expect(theme()).toBe("gruen"));
+  find(".themeRuleTheme").click();
+  await vi.waitFor(() => press("No theme change"));
+  await vi.waitFor(() => expect(theme()).toBe(""));
+});

@@ -1,0 +1,242 @@
+/** The part of the Themes page on which people edit their schedule. What they change holds once it is saved. */
+import "./schedule-editor.css";
+import { q } from "../../core/q/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import {
+  addSettingsGroup,
+  addSwitchRow,
+  installXyselect,
+  makeElement,
+  makeGlyph,
+  makeSettingsButton,
+} from "../../core/ui/index.ts";
+import { followSetting } from "../../server/state/index.ts";
+import { openFirstRunThemePicker, type ThemeLibraryEntry, type ThemePickerTab } from "../library/index.ts";
+import { makeRuleRow, type RuleRow, type ScheduleThemes } from "./rule-row.ts";
+import {
+  describeThemeSchedule,
+  normalizeThemeSchedule,
+  normalizeThemeScheduleRule,
+  THEME_SCHEDULE_MAX_RULES,
+  type ThemeSchedule,
+  type ThemeScheduleRule,
+} from "./rules.ts";
+import { readThemeSchedule, saveThemeSchedule } from "./stored-schedule.ts";
+
+type Theme = Pick<ThemeScheduleRule, "themeSource" | "themeId">;
+
+export interface ThemeScheduleEditorOptions {
+  /**
+   * The tabs of the picker, with a rule's theme chosen. Loads the library if it isn't there, and rejects with a text for people when
+   * it can't be used.
+   */
+  pickerTabs(chosen: Theme): Promise<ThemePickerTab<ThemeLibraryEntry>[]>;
+}
+
+type Status = "" | "dirty" | "success" | "error";
+
+const ADD = "M5 12h14M12 5v14";
+const UNSAVED = "[[Schedule has unsaved changes. =thm160]]";
+
+const textOf = (error: unknown, otherwise: string) => (error instanceof Error && error.message) || lang(otherwise);
+
+/** A rule for the next full hour. */
+function createDefaultScheduleRule(): ThemeScheduleRule {
+  const hour = (new Date().getHours() + 1) % 24;
+  const id = `rule-${Date.now().toString(36)}`;
+  return normalizeThemeScheduleRule({ id, time: `${hour}:00`, themeSource: "none", brightness: "dim" });
+}
+
+export class ThemeScheduleEditor {
+  /** A group of the settings, with its heading. */
+  readonly element: HTMLElement;
+  readonly #options: ThemeScheduleEditorOptions;
+  readonly #visit: AbortSignal;
+  readonly #toggle: HTMLElement;
+  readonly #summary: HTMLElement;
+  readonly #list = makeElement("div", "themeRules");
+  readonly #saveButton: HTMLElement;
+  readonly #status = makeElement("p", "settingsStatus themeScheduleStatus");
+  #themes: ScheduleThemes = {};
+  #enabled = false;
+  /** In the order of the page, which follows the day again with the next drawing. */
+  #rows: RuleRow[] = [];
+  /** Rises with each edit: what is saved may be older than the form. */
+  #edits = 0;
+  #savedEdits = 0;
+  /** One save after the other. */
+  #saving: Promise<unknown> = Promise.resolve();
+
+  /** Follows the account's schedule until the signal ends. */
+  constructor(options: ThemeScheduleEditorOptions, visit: AbortSignal) {
+    this.#options = options;
+    this.#visit = visit;
+    installXyselect();
+    this.element = addSettingsGroup(makeElement("div"), "[[Schedule =thshea]]");
+    this.#toggle = addSwitchRow(this.element, "themeScheduleToggle", {
+      name: "[[Change by the clock =thsclo]]",
+      hint: " ",
+    });
+    this.#summary = this.element.querySelector(".settingsHint")!;
+    const done = (place: number) => void this.#switch(place === 1);
+    q(this.#toggle).xyselect({ cols: 2, done });
+
+    const add = makeElement("button", "button plain captureFocus themeScheduleAdd");
+    add.type = "button";
+    add.append(makeGlyph(ADD), lang("[[Add a time =thsadd]]"));
+    add.addEventListener("click", () => this.#add());
+    this.#saveButton = makeSettingsButton({
+      label: "[[Save =thssav]]",
+      press: () => this.#save("[[The schedule is saved. =thssvd]]"),
+    });
+    const actions = makeElement("div", "settingsRow");
+    actions.append(add, this.#saveButton);
+    this.#status.role = "status";
+    this.element.append(this.#list, actions, this.#status);
+    followSetting("themeSchedule", () => this.#takeStored(), visit);
+  }
+
+  /** Fills in names and pictures: when the library is there, and after each of its changes. Edits stay. */
+  showThemes(themes: ScheduleThemes): void {
+    this.#themes = themes;
+    for (const row of this.#rows) row.showTheme(themes);
+  }
+
+  get #schedule(): ThemeSchedule {
+    return normalizeThemeSchedule({ enabled: this.#enabled, rules: this.#rows.map(({ rule }) => rule) });
+  }
+
+  /** Another window's schedule takes the place of the form; the answer to a save leaves newer edits alone. */
+  #takeStored(): void {
+    if (this.#isSaving) return;
+    const wasDirty = this.#edits !== this.#savedEdits;
+    this.#draw(readThemeSchedule());
+    this.#setStatus(wasDirty ? "[[The schedule was changed in another window. =thsoth]]" : "");
+  }
+
+  #isSaving = false;
+
+  #draw({ enabled, rules }: ThemeSchedule): void {
+    this.#enabled = enabled;
+    this.#savedEdits = this.#edits;
+    for (const { element } of this.#rows) element.remove();
+    this.#rows = [];
+    for (const rule of rules) this.#addRow(rule);
+    this.#refresh();
+  }
+
+  #addRow(rule: ThemeScheduleRule): RuleRow {
+    const row: RuleRow = makeRuleRow(rule, {
+      changed: () => this.#markDirty(),
+      chooseTheme: () => void this.#chooseTheme(row),
+      remove: () => this.#remove(row),
+    });
+    row.showTheme(this.#themes);
+    this.#rows.push(row);
+    this.#list.append(row.element);
+    return row;
+  }
+
+  #refresh(): void {
+    q(this.#toggle).xyselect("value", this.#enabled ? 1 : 0, true);
+    this.#list.hidden = !this.#enabled;
+    this.#saveButton.hidden = !this.#rows.length && this.#edits === this.#savedEdits;
+    this.#summary.textContent = describeThemeSchedule(this.#schedule);
+  }
+
+  #setStatus(text: string, state: Status = ""): void {
+    this.#status.textContent = lang(text);
+    this.#status.dataset["state"] = state;
+    this.#status.classList.toggle("error", state === "error");
+  }
+
+  #markDirty(text = UNSAVED): void {
+    this.#edits++;
+    this.#refresh();
+    this.#setStatus(text, "dirty");
+  }
+
+  #add(): void {
+    if (this.#rows.length >= THEME_SCHEDULE_MAX_RULES) {
+      this.#setStatus("[[A day has room for 12 times. =thsmax]]", "error");
+      return;
+    }
+    this.#enabled = true;
+    const { element } = this.#addRow(createDefaultScheduleRule());
+    this.#markDirty("[[New schedule event added. Save when ready. =thm238]]");
+    element.querySelector("input")?.focus();
+  }
+
+  #remove(row: RuleRow): void {
+    const place = this.#rows.indexOf(row);
+    this.#rows.splice(place, 1);
+    row.element.remove();
+    this.#markDirty("[[The time is removed. Save when ready. =thsrem]]");
+    // The keyboard goes on where it was.
+    const next = this.#rows[Math.min(place, this.#rows.length - 1)]?.element.querySelector("input");
+    (next ?? this.element.querySelector<HTMLElement>(".themeScheduleAdd"))?.focus();
+  }
+
+  async #chooseTheme(row: RuleRow): Promise<void> {
+    const { themeId, themeSource } = row.rule;
+    try {
+      const tabs = await this.#options.pickerTabs({ themeId, themeSource });
+      if (this.#visit.aborted) return;
+      const choice = await openFirstRunThemePicker({
+        tabs,
+        activeTabId: themeSource === "user-saved" ? themeSource : "curated",
+        headline: lang("[[Theme for this time =thspic]]"),
+        clearLabel: lang("[[No theme change =thm149]]"),
+        secondaryAction: "close",
+        secondaryLabel: lang("[[Close =thm181]]"),
+        showApplyingState: false,
+      });
+      if (this.#visit.aborted || !this.#rows.includes(row)) return;
+      if (choice.clear) Object.assign(row.rule, { themeSource: "none", themeId: "" });
+      else if (choice.skip === false && choice.theme) {
+        const source = choice.tabId || choice.theme.source;
+        const theme: Theme = { themeSource: source === "user-saved" ? source : "curated", themeId: choice.theme.id };
+        Object.assign(row.rule, theme);
+      } else return;
+      row.showTheme(this.#themes);
+      this.#markDirty();
+    } catch (error) {
+      this.#setStatus(textOf(error, "[[Theme library could not be loaded. =thm257]]"), "error");
+      console.warn("[Dovenix Theme Schedule Picker]", error);
+    }
+  }
+
+  async #switch(isOn: boolean): Promise<void> {
+    this.#enabled = isOn;
+    this.#edits++;
+    this.#refresh();
+    await this.#save(isOn ? "[[The schedule is on. =thson]]" : "[[The schedule is off. =thsoff]]");
+  }
+
+  /** Saves the form. The new schedule takes effect at once, as does one from elsewhere. */
+  #save(doneText: string): Promise<void> {
+    const save = async () => {
+      const edits = this.#edits;
+      this.#setStatus("[[Saving... =thswai]]");
+      this.#isSaving = true;
+      try {
+        await saveThemeSchedule(this.#schedule);
+      } catch (error) {
+        this.#setStatus(textOf(error, "[[Theme schedule could not be saved. =thm324]]"), "error");
+        return;
+      } finally {
+        this.#isSaving = false;
+      }
+      if (this.#visit.aborted) return;
+      if (edits !== this.#edits) {
+        this.#setStatus(UNSAVED, "dirty");
+        return;
+      }
+      this.#draw(readThemeSchedule());
+      this.#setStatus(doneText, "success");
+    };
+    const saved = this.#saving.then(save);
+    this.#saving = saved;
+    return saved;
+  }
+}

@@ -1,0 +1,27 @@
+/** The schedule as the account keeps it. */
+import { lang } from "../../core/texts/index.ts";
+import { callNow, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
+import { AppState, settingValue, takeSettingEvent, themeSystemEnabled } from "../../server/state/index.ts";
+import { normalizeThemeSchedule, serializeThemeSchedule, type ThemeSchedule } from "./rules.ts";
+
+export function readThemeSchedule(): ThemeSchedule {
+  return normalizeThemeSchedule(settingValue("themeSchedule"));
+}
+
+/** Saves it; the settings have it then. Rejects with a text for people, without a network at once. */
+export async function saveThemeSchedule(schedule: unknown): Promise<void> {
+  const post = {
+    sync: () => AppState.bookmarks.sync,
+    theme_system_enabled: themeSystemEnabled(),
+    schedule: serializeThemeSchedule(schedule),
+  };
+  try {
+    const { settings } = await callNow("theme_schedule_save", post, { takesEvents: true });
+    const stored = settings?.themes?.["themeSchedule"];
+    if (typeof stored === "string") await takeSettingEvent("themeSchedule", stored, true);
+  } catch (cause) {
+    if (!(cause instanceof ProcedureError || cause instanceof WriteRefused)) throw cause;
+    const reason = cause instanceof WriteRefused ? cause.answer.error : "";
+    throw new Error(lang(reason || "[[Theme schedule could not be saved. =thm324]]"), { cause });
+  }
+}
