@@ -8,8 +8,9 @@ import { createSoundLevels } from "./sound-levels.ts";
 
 /** Visuals that take turns don't begin a new capture each time. In ms */
 const LINGER = 600;
-/** After a capture that failed, or ended by itself */
+/** After a capture that failed, or ended by itself; each further time twice as long. In ms */
 const RETRY = 3000;
+const LONGEST_RETRY = 60_000;
 /** Frames come a little early or late. In ms */
 const TOLERANCE = 4;
 
@@ -27,6 +28,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
   let stop: (() => void) | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waitUntil = 0;
+  let retry = RETRY;
 
   const end = () => {
     stop?.();
@@ -55,7 +57,8 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
     const startAgain = () => {
       if (isOver) return;
       end();
-      waitUntil = performance.now() + RETRY;
+      waitUntil = performance.now() + retry;
+      retry = Math.min(LONGEST_RETRY, 2 * retry);
       follow();
     };
 
@@ -83,6 +86,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
         }
       };
       frame = requestAnimationFrame(draw);
+      retry = RETRY;
     };
     begin().catch((error: unknown) => {
       // Another window may have begun to play meanwhile.
