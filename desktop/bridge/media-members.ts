@@ -104,6 +104,8 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaMenuHeight: request("setMediaMenuHeight"),
     dragMediaWindow: notice("dragMediaWindow"),
 
+    getAudioAnalysisSource: request("getAudioAnalysisSource"),
+
     ...(process.argv.includes(SHARED_WIDGETS_ARGUMENT) && { createSharedWidget: request("createSharedWidget") }),
     placeSharedWidget: notice("placeSharedWidget"),
     sendSharedWidgetInput: notice("sendSharedWidgetInput"),

@@ -34,7 +34,11 @@ export type MainMessage =
   | ["picture", data: string, args: unknown[]];
 
 /** What a page asks while it waits. */
-export type PageQuestion = ["key", input: KeyInput] | ["send", channel: string, args: unknown[]] | ["display-media"];
+export type PageQuestion =
+  | ["key", input: KeyInput]
+  | ["send", channel: string, args: unknown[]]
+  | ["display-media"]
+  | ["own-sound", token: string];
 
 export interface KeyInput {
   type: "keyDown" | "keyUp";
@@ -67,6 +71,8 @@ interface Worlds {
 interface InternalOffer {
   /** Answers why the display may not be captured. */
   askDisplayMedia(): string;
+  /** Answers why the page may not hear itself by this token; nothing when it may. */
+  askOwnSound(token: string): string;
   onFocus(follow: (focused: boolean, isNews: boolean) => void): void;
 }
 
@@ -211,11 +217,28 @@ function installPageSide(options: BridgeOptions, connect: typeof connectWorlds):
 
   worlds.onOffer = (name, value) => {
     if (name === options.secret) {
-      const { askDisplayMedia, onFocus } = value as InternalOffer;
+      const { askDisplayMedia, askOwnSound, onFocus } = value as InternalOffer;
       onFocus(followFocus);
-      if (!navigator.mediaDevices) return;
-      navigator.mediaDevices.getDisplayMedia = async () => {
+      const { mediaDevices } = navigator;
+      if (!mediaDevices) return;
+      const captureDisplay = mediaDevices.getDisplayMedia.bind(mediaDevices);
+      const captureDevice = mediaDevices.getUserMedia.bind(mediaDevices);
+      mediaDevices.getDisplayMedia = async () => {
         throw new DOMException(askDisplayMedia(), "NotAllowedError");
+      };
+      // The platform captures a page by a token. Chromium captures the one that asks, and only together with its picture.
+      mediaDevices.getUserMedia = async (constraints) => {
+        const { mandatory } = Object(constraints?.audio) as { mandatory?: Record<string, unknown> };
+        if (mandatory?.["chromeMediaSource"] !== "tab") return captureDevice(constraints);
+        const refusal = askOwnSound(String(mandatory["chromeMediaSourceId"]));
+        if (refusal) throw new DOMException(refusal, "NotAllowedError");
+        const own = { audio: true, video: true, preferCurrentTab: true, selfBrowserSurface: "include" };
+        const stream = await captureDisplay(own);
+        for (const track of stream.getVideoTracks()) {
+          track.stop();
+          stream.removeTrack(track);
+        }
+        return stream;
       };
     } else Object.defineProperty(globalThis, name, { value: freeze(value), enumerable: true });
   };
@@ -382,6 +405,7 @@ function installBridgeSide(
 
   worlds.offer(options.secret, {
     askDisplayMedia: () => String(ask(["display-media"])),
+    askOwnSound: (token) => String(ask(["own-sound", token])),
     onFocus: (follow) => {
       followFocus = follow;
     },

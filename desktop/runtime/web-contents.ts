@@ -92,6 +92,8 @@ export class WebContents extends RuntimeEmitter {
   #crashed = false;
   #destroyed = false;
   #audible = false;
+  /** For one capture of the page's sound */
+  #soundToken: string | undefined;
   #muted = false;
   #windowOpenHandler: WindowOpenHandler | undefined;
 
@@ -396,9 +398,22 @@ export class WebContents extends RuntimeEmitter {
       return wire.encode(event.defaultPrevented);
     }
     if (question[0] === "display-media") return wire.encode(this.session.refuseDisplayMedia(this));
+    if (question[0] === "own-sound") return wire.encode(this.#refuseOwnSound(question[1]));
     const event = this.#messageEvent();
     ipcMain.emit(question[1], event, ...question[2]);
     return wire.encode(event.returnValue);
+  }
+
+  /** Only the page itself can be captured here, so a token for another one is worth nothing. */
+  getMediaSourceId(requester: WebContents): string {
+    this.#soundToken = requester === this ? randomUUID() : undefined;
+    return this.#soundToken ?? "";
+  }
+
+  #refuseOwnSound(token: string): string {
+    const isKnown = token === this.#soundToken;
+    this.#soundToken = undefined;
+    return isKnown && this.session.allowsSoundCapture(this) ? "" : "Permission denied";
   }
 
   #tell(message: MainMessage): void {

@@ -50,6 +50,7 @@ class Page extends EventEmitter {
   mainFrame = { parent: null, url: "" };
   openWindow: (details: { url: string }) => { action: string } = () => ({ action: "allow" });
   getURL = () => this.address;
+  getMediaSourceId = (_requester: unknown) => "a token";
   isLoadingMainFrame = () => false;
   isDestroyed = () => false;
   reload = vi.fn();

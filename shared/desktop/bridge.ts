@@ -125,8 +125,8 @@ export interface DesktopMediaBridge {
   setMediaWidgetVisible(visible: boolean, layout: unknown): void;
   setMediaMenuHeight(height: number): Promise<boolean>;
   dragMediaWindow(phase: "start" | "move" | "end"): void;
-  /** Absent until the sound can be drawn. */
-  getAudioAnalysisSource?(): Promise<string>;
+  /** A token with which the page that plays may capture its own sound, once and within ten seconds. */
+  getAudioAnalysisSource(): Promise<string>;
   /** Absent unless the application was started with hidden players. Each call opens a window, which lives as long as its page wants it. */
   createSharedWidget?(
     identity: SharedWidgetIdentity,
