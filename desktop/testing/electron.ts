@@ -133,6 +133,11 @@ export class BrowserWindow extends EventEmitter {
     this.emit("hide");
   }
 
+  destroy() {
+    this.destroyed = true;
+    this.emit("closed");
+  }
+
   /** As on the platform: listeners of "close" can prevent it. */
   close() {
     let prevented = false;

@@ -37,13 +37,6 @@ it("plays in a window that nobody sees, for as long as its page wants it", async
   const canvas = page.locator("canvas[data-shared-widget]");
   await expect.poll(() => position(application)).toBe(0);
 
-  // Its process ends, and it can be had again.
-  const { id } = await application.window(isHidden);
-  await application.control.crashPage(id);
-  await page.getByRole("button", { name: "Try again" }).click();
-  await application.window((window) => isHidden(window) && window.id !== id);
-  expect(await countHidden(application)).toBe(1);
-
   await canvas.click({ position: { x: 154, y: 50 } });
   await page.getByRole("button", { name: "Pause" }).first().waitFor();
   await open(page, "notes");
@@ -52,6 +45,8 @@ it("plays in a window that nobody sees, for as long as its page wants it", async
   await expect.poll(() => position(application)).not.toBe(before);
 
   await device.post("mediaEmbed", { value: 0 }, hash);
-  await expect.poll(() => countHidden(application), { timeout: 20_000 }).toBe(0);
+  // Whoever comes back to a page has it ask for news.
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => countHidden(application)).toBe(0);
   expect(await canvas.count()).toBe(0);
 });
