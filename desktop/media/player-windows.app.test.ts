@@ -10,7 +10,7 @@ import type { WindowState } from "../runtime/browser-window.ts";
 async function openFilms(): Promise<{ application: Application; page: Page }> {
   const application = await startApplication({ args: [] });
   const { hash, name, page } = await openAccount(application);
-  const film = await recordFilm(page, 2);
+  const film = await recordFilm(page, { seconds: 2, sound: true });
   const { address } = await serveFilms({ "/first.webm": film, "/third.webm": film });
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });

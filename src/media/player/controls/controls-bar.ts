@@ -8,10 +8,12 @@ import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type {
+  CreateVisualizerPresenter,
   DeletableTrack,
   EmptyPlayerActions,
   MediaControlsActions,
   MediaControlsState,
+  PlayerStorage,
 } from "../../types/index.ts";
 import { seekStepFor } from "../surface/index.ts";
 import { createBrightnessPopover } from "./brightness-popover.ts";
@@ -25,7 +27,6 @@ import { isKeyClick } from "./menu-line.ts";
 import { createOverflowMenu } from "./overflow-menu.ts";
 import { createPlaybackHelp } from "./playback-help.ts";
 import { createTagMenu } from "./tag-menu.ts";
-import type { CreateVisualizerPresenter, PlayerStorage } from "./visualizer-hook.ts";
 
 export interface MediaControls {
   /** The bar. Hide it or make it inert from outside; all else happens here. */

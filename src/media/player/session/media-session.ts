@@ -30,6 +30,7 @@ import type {
   RowSession,
   WidgetLayout,
 } from "../../types/index.ts";
+import { createVisualizerPresenter } from "../../visualizers/index.ts";
 import { createMediaControls, type MediaControls } from "../controls/index.ts";
 import { findQueueItem, playbackRootFor, providerControlKind } from "../queue/index.ts";
 import {
@@ -186,7 +187,9 @@ export class MediaSession implements RowSession {
     });
     const actions = sessionActions(this);
     this.closeWindow = actions.closeWindow;
-    this.#bar = createMediaControls(actions, this.#panel.windowActions, this.storage);
+    this.#bar = createMediaControls(actions, this.#panel.windowActions, this.storage, {
+      createVisualizerPresenter,
+    });
     this.#follow();
     pageSessions.live.add(this);
     this.#begin(handover);
