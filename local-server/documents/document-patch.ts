@@ -1,5 +1,10 @@
 /** Reads what pages post of a document, and refuses what couldn't be opened again. */
-import { MAX_ROW_BYTES, maxEncryptedChunkBytes, maxEncryptedFieldBytes } from "../../shared/bookmarks/index.ts";
+import {
+  MAX_ROW_BYTES,
+  maxChunkBytes,
+  maxEncryptedChunkBytes,
+  maxEncryptedFieldBytes,
+} from "../../shared/bookmarks/index.ts";
 import {
   documentCodes,
   type SealedDocumentPatch,
@@ -11,6 +16,9 @@ import { encryptionChanged, Refusal } from "../call/index.ts";
 import { isSealedText } from "../items/index.ts";
 
 const TYPES: readonly unknown[] = ["paragraph", "heading", "subheading", "quote", "list", "bookmark"];
+const LIST_STYLES: readonly unknown[] = ["bullet", "numbered", "checklist"];
+/** Of a list. */
+const MOST_ITEMS = 10_000;
 
 export type Fields = Readonly<Record<string, unknown>>;
 
@@ -52,6 +60,19 @@ function isPayload(body: string): boolean {
   }
 }
 
+/** Whether pages can make a section of the payloads of its rows: one that they can't would do the same. */
+export function isSection(bodies: readonly string[]): boolean {
+  const rows = bodies.map((body) => fieldsOf(JSON.parse(body)));
+  const { bookmarkId, style, type } = rows[0]!;
+  const parts = rows.flatMap((row) => (row["parts"] as unknown[]).map(fieldsOf));
+  if (type === "list") return LIST_STYLES.includes(style) && new Set(parts.map(({ id }) => id)).size <= MOST_ITEMS;
+  if (type !== "bookmark") return true;
+  const isWhole = rows.every((row) => row["type"] === type && row["bookmarkId"] === bookmarkId);
+  const areKnown = parts.every(({ id }) => id === "title" || id === "url");
+  const hasAddress = parts.some(({ id, text }) => id === "url" && text);
+  return Number.isInteger(bookmarkId) && Number(bookmarkId) > 0 && isWhole && areKnown && hasAddress;
+}
+
 /** How many characters so many bytes take once they are sealed. */
 function sealedSize(bytes: number): number {
   return 4 * Math.ceil((bytes + 30) / 3);
@@ -88,8 +109,9 @@ function readSection(entry: unknown, isSealed: boolean): SealedSectionPatch {
   const { after, before, delete: isDeleted, id, upsert, ...lists } = fieldsOf(entry);
   const [base, order] = [idsIn(lists["base"]), idsIn(lists["order"])];
   if (!isId(id) || !Array.isArray(upsert)) throw patchRejected();
+  const ordered = new Set(order);
   const rows = upsert.map(fieldsOf).map((row): SealedDocumentRow => {
-    if (!isId(row["id"]) || !order.includes(row["id"]) || row["sectionId"] !== id) throw patchRejected();
+    if (!isId(row["id"]) || !ordered.has(row["id"]) || row["sectionId"] !== id) throw patchRejected();
     return { id: row["id"], sectionId: id, body: rowBody(row["body"], isSealed) };
   });
   const there = new Set([...base, ...rows.map((row) => row.id)]);
@@ -104,5 +126,8 @@ export function readPatch(chunks: unknown, isSealed: boolean): SealedDocumentPat
   if (!Array.isArray(sections)) throw patchRejected();
   const read = sections.map((entry) => readSection(entry, isSealed));
   if (new Set(read.map(({ id }) => id)).size < read.length) throw patchRejected();
+  // Refused before hundreds of thousands of rows are written that couldn't stay.
+  const sizes = read.flatMap(({ upsert }) => upsert.map(({ body }) => sealedLength(body, isSealed)));
+  if (sizes.reduce((sum, size) => sum + size, 0) > maxChunkBytes) throw documentTooLarge();
   return { sections: read, ...(legacy === true && { legacy }) };
 }

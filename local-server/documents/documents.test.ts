@@ -9,9 +9,11 @@ import {
 } from "../../src/documents/model/document-snapshot.ts";
 import { START, writeTogether } from "../../src/documents/model/writing-fixture.ts";
 import { accountById } from "../access/index.ts";
+import { Refusal } from "../call/index.ts";
 import { seedDocument } from "../seed/seed-documents.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import { changed, DocumentPage, payload, removed, section, textsOf } from "./document-fixture.ts";
+import { readPatch } from "./document-patch.ts";
 
 let server: TestServer;
 let device: TestDevice;
@@ -98,6 +100,19 @@ it("tells pages which of their open documents were saved", async () => {
   expect(await device.post("sync", { sync, ...ping }, hash)).toMatchObject({ changed_documents: [other.id] });
 });
 
+const part = (id: string, text: string) => ({ id, text, checked: false, end: true });
+const CARD = [part("title", "Tides"), part("url", "https://tides.example")];
+
+/** A new section of rows that hold these payloads. */
+function sectionOf(id: string, ...payloads: object[]) {
+  const upsert = payloads.map((each, index) => ({
+    id: `row-${id}${index}`,
+    sectionId: id,
+    body: JSON.stringify(each),
+  }));
+  return section(id, "", { upsert, order: upsert.map((row) => row.id) });
+}
+
 it.each([
   ["no list of sections", {}, "document_patch_rejected"],
   ["a section twice", { sections: [changed("a", "1"), changed("a", "2")] }, "document_patch_rejected"],
@@ -120,6 +135,34 @@ it.each([
     { sections: [section("x", "1", { upsert: [{ id: "row-x", sectionId: "x", body: "{}" }] })] },
     "document_patch_rejected",
   ],
+  [
+    "a list that doesn't say what it looks like",
+    { sections: [sectionOf("x", { type: "list", parts: [part("1", "Rake")] })] },
+    "document_patch_rejected",
+  ],
+  [
+    "a card of no bookmark",
+    { sections: [sectionOf("x", { type: "bookmark", parts: CARD })] },
+    "document_patch_rejected",
+  ],
+  [
+    "a card without an address",
+    { sections: [sectionOf("x", { type: "bookmark", bookmarkId: 1, parts: CARD.slice(0, 1) })] },
+    "document_patch_rejected",
+  ],
+  [
+    "a card whose rows speak of several bookmarks",
+    {
+      sections: [
+        sectionOf(
+          "x",
+          { type: "bookmark", bookmarkId: 1, parts: CARD },
+          { type: "bookmark", bookmarkId: 2, parts: CARD },
+        ),
+      ],
+    },
+    "document_patch_rejected",
+  ],
   ["a section named like the title's lock", { sections: [section("title", "1")] }, "document_patch_rejected"],
   ["a row that wouldn't fit once it is sealed", { sections: [section("x", "ä".repeat(24_560))] }, "document_too_large"],
   [
@@ -137,6 +180,24 @@ it.each([
   const before = await page.load();
   expect(await page.save(1, [], { chunks: JSON.stringify(patch) })).toMatchObject({ success: "false", code });
   expect(await page.load()).toEqual(before);
+});
+
+it("isn't held up by a section of very many rows", () => {
+  const rows = sectionOf("x", ...Array.from({ length: 80_000 }, () => JSON.parse(payload(""))));
+  expect(() => readPatch({ sections: [rows] }, false)).toThrow(Refusal);
+  // Looking through all of them for each takes much longer.
+}, 5000);
+
+it("refuses a change by which the other rows of a section make no sense", async () => {
+  await page.create([]);
+  const card = (text: string) => ({ type: "bookmark", bookmarkId: 1, parts: [...CARD, part("url", text)] });
+  const whole = sectionOf("x", card("/a"), card("/b"));
+  expect(await page.save(1, [whole])).toMatchObject({ success: "true" });
+  const [first, second] = whole.upsert;
+  const broken = { ...whole, base: whole.order, upsert: [{ ...second!, body: payload("No card") }] };
+  expect(await page.save(2, [broken])).toMatchObject({ success: "false", code: "document_patch_rejected" });
+  const shorter = { ...whole, base: whole.order, order: [first!.id], upsert: [] };
+  expect(await page.save(2, [shorter])).toMatchObject({ success: "true" });
 });
 
 it("takes the text along when a document is copied, and leaves none when it is removed", async () => {

@@ -13,7 +13,7 @@ import { type AccountCall, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { editItem, requireItem } from "../items/index.ts";
 import type { Change } from "../write/index.ts";
-import { documentTooLarge, patchRejected, sealedLength } from "./document-patch.ts";
+import { documentTooLarge, isSection, patchRejected, sealedLength } from "./document-patch.ts";
 import { SectionOrder, type StoredSection } from "./section-order.ts";
 
 export interface StoredDocument {
@@ -141,6 +141,28 @@ function writeRows(
   }
 }
 
+/** Refuses the change after which a section makes no sense. What is sealed only its owner writes. */
+function requireSections(
+  { database }: Change,
+  { ete_index, stack_id }: StackRecord,
+  { sections }: SealedDocumentPatch,
+) {
+  if (ete_index) return;
+  const rows = database.all<{ section: string; body: string }>(
+    `SELECT section, body FROM json_each(?) JOIN document_row ON stack_id = ? AND document_row.id = json_each.value
+     ORDER BY key`,
+    JSON.stringify(sections.flatMap(({ order }) => order)),
+    stack_id,
+  );
+  const bodies = new Map<string, string[]>();
+  for (const { body, section } of rows) {
+    const known = bodies.get(section);
+    if (known) known.push(body);
+    else bodies.set(section, [body]);
+  }
+  if (![...bodies.values()].every(isSection)) throw patchRejected();
+}
+
 /** Refuses the change that has made a document larger than pages can save it. */
 function requireSize({ database }: Change, id: number, order: SectionOrder): void {
   const sql = "SELECT total(size) AS size FROM document_row WHERE stack_id = ?";
@@ -170,6 +192,7 @@ export function saveDocument(
   const isOrderNew = patch.sections.some((section) => section.base.join() !== section.order.join());
   if (isOrderNew) order.apply(patch.sections);
   requireSize(change, id, order);
+  requireSections(change, item, patch);
   // Other windows learn by its mark that the document has changed.
   editItem(change, item, { value: String(next), ...(title !== undefined && { nickname: title }) });
   database.run("UPDATE document SET revision = ?, body = NULL WHERE stack_id = ?", next, id);
