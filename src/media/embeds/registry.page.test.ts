@@ -20,3 +20,9 @@ it.each([
   expect(match?.provider ?? null).toBe(provider);
   if (match) expect(match.id).toBe(address);
 });
+
+it("doesn't get lost in an address that begins again and again", () => {
+  const address = `https://${"youtube.com/watch?".repeat(60_000)}`;
+  expect(detectEmbed(address)).toBeNull();
+  expect(detectEmbed(`${address}list=1&v=a-b_c4567x1`)?.id).toBe("a-b_c4567x1");
+}, 5000);

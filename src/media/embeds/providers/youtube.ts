@@ -9,7 +9,8 @@ export const youtube: EmbedProviderDefinition = {
     /youtube\.com\/embed\/([\w-]{11})/,
     /youtube\.com\/shorts\/([\w-]{11})/,
     // Out of a playlist, or at a certain second
-    /youtube\.com\/watch\?[^#]*&v=([\w-]{11})/,
+    // Up to the next "?": an address that repeats its start would be looked through again from each of them.
+    /youtube\.com\/watch\?[^#?]*&v=([\w-]{11})/,
   ],
   skeleton: () => ({ shape: "video", ratio: "16/9", minHeight: 200, maxHeight: 280 }),
   getThumbnail: (id) => `https://${EMBED_HOSTS.youtube.pictures[0]}/vi/${id}/hqdefault.jpg`,
