@@ -6,6 +6,7 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
+import { obstacleFor } from "../access/index.ts";
 import {
   accountProcedures,
   approvalProcedures,
@@ -159,6 +160,9 @@ export class Dispatcher {
     const answer = repeatedAnswer(asked) ?? (await begin());
     const cursor = readCursor(sync);
     if (cursor === undefined || answer instanceof RawAnswer) return answer;
+    // Visitors write to their own account also where they may not see the collection.
+    const { visit } = entry;
+    if (visit && obstacleFor(call, visit.collection, visit.visitor)) return { ...answer, ...LOAD_ANEW };
     return withEvents(call.database, entry.log, answer, cursor);
   }
 }

@@ -13,3 +13,23 @@ it("asks for any sign-in where no account is meant", async () => {
   await device.register("ada");
   expect(enter(["signedIn"], call())).toBeUndefined();
 });
+
+it("tells nobody what has happened in a collection that they may not see", async () => {
+  const server = testServer();
+  const [owner, stranger] = [new TestDevice(server), new TestDevice(server)];
+  const [hash, own] = [await owner.register("ada"), await stranger.register("bo")];
+  const folder = { parent_id: 0, is_url: "false", nickname: "Garden", value: "" } as const;
+  const { stack_id } = (await owner.post("new", folder, hash)) as { stack_id: number };
+  server.database.run(
+    "INSERT INTO collection (account, folder, path, title, created) VALUES (1, ?, 'garden', 'Garden', 0)",
+    stack_id,
+  );
+  await owner.post("new", { ...folder, parent_id: stack_id, nickname: "Rake" }, hash);
+  // This concerns the visitor's own account, so it is open to everybody who has one.
+  const ask = () => stranger.postTo("/w/garden", "mediaEmbedConsent", { action: "read", sync: 0 });
+  expect(await ask()).toMatchObject({ updateSync: [{ stack: { nickname: "Rake" } }] });
+  server.database.run("UPDATE collection SET password = 'hashed'");
+  expect(await ask()).toMatchObject({ widget_viewer: own, updateSync: [], refresh_required: true });
+  server.database.run("UPDATE collection SET password = '', published = 0");
+  expect(await ask()).toMatchObject({ widget_viewer: own, updateSync: [], refresh_required: true });
+});
