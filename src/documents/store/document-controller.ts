@@ -21,6 +21,7 @@ import {
   type DocumentSnapshot,
   type DocumentValue,
   describeSectionChanges,
+  isAccessLost,
   type SectionPatch,
 } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
@@ -37,8 +38,6 @@ import type {
   OpenTextDocument,
   SectionLocks,
 } from "./open-document.ts";
-
-const NO_ACCESS: readonly string[] = [documentCodes.access, documentCodes.readOnly];
 
 export interface LoadedTextDocument {
   stack: StackRecord;
@@ -304,7 +303,7 @@ export class DocumentController implements OpenTextDocument {
   #showState(state: DocumentSaveState, error?: unknown): void {
     const code = codeOf(error);
     if (code === REQUEST_CANCELED) return;
-    if (NO_ACCESS.includes(code)) this.revokeAccess();
+    if (isAccessLost(error)) this.revokeAccess();
     if (state === "saved") {
       this.#notice?.hide();
       this.#notice = undefined;
