@@ -3,9 +3,8 @@ import type { WebContents } from "electron";
 
 /** Calls back at each end of a document, for as long as the page lives. */
 export function onDocumentEnd(page: WebContents, callback: () => void): void {
-  page.on("did-start-navigation", ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument) callback();
-  });
+  // Not when a navigation starts: one that leads out of the application is stopped then, and the document stays.
+  page.on("did-navigate", callback);
   page.on("render-process-gone", callback);
   page.once("destroyed", callback);
 }

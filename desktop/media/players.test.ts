@@ -16,7 +16,7 @@ const openPage = () => {
 };
 type Opened = ReturnType<typeof openPage>;
 /** The page loads another document. */
-const reload = ({ fake }: Opened) => fake.emit("did-start-navigation", { isMainFrame: true, isSameDocument: false });
+const reload = ({ fake }: Opened) => fake.emit("did-navigate");
 const commands = ({ fake }: Opened) =>
   fake.send.mock.calls.filter(([name]) => name === "dovenix:onMediaToggle").map(([, command]) => command);
 

@@ -42,7 +42,12 @@ const subscribe =
   <Name extends keyof typeof main>(name: Name) =>
   (callback: (typeof main)[Name]) => {
     subscriptions++;
-    main[name] = callback;
+    // Several parts of the page may follow the same news.
+    const before = main[name] as (news: unknown) => void;
+    main[name] = ((news: unknown) => {
+      before(news);
+      (callback as (news: unknown) => void)(news);
+    }) as (typeof main)[Name];
     return () => {};
   };
 
@@ -88,7 +93,7 @@ afterEach(() => {
 
 it("marks the page, as often as screens change, and follows the window once", async () => {
   shell.installDesktopShell();
-  expect(subscriptions).toBe(5);
+  expect(subscriptions).toBe(7);
   for (const { classList } of [root, body]) {
     expect([...classList]).toEqual(expect.arrayContaining(["desktop", "desktop-overlay-popover"]));
     await vi.waitFor(() => expect(classList).toContain("desktop-appearance-transparent"));

@@ -42,6 +42,9 @@ async function prepareTheme(visit: AbortSignal, mayAsk: boolean): Promise<boolea
 }
 
 export async function themeSettings(): Promise<SettingsParts> {
-  const { brightnessRow } = await import("./apply/brightness-row.ts");
-  return { rows: [brightnessRow] };
+  const [{ brightnessRow }, { themesPage }] = await Promise.all([
+    import("./apply/brightness-row.ts"),
+    import("./settings-page/index.ts"),
+  ]);
+  return { pages: [themesPage], rows: [brightnessRow] };
 }

@@ -1,56 +1,51 @@
 /** How a film that somebody saved plays in its link's details, in the application. */
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
-import type { Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
-import { newDevice, openAccount } from "../../../tests/open-account.ts";
+import { recordFilm, serveFilms } from "../../../tests/films.ts";
+import { newDevice, type OpenAccount, openAccount } from "../../../tests/open-account.ts";
+import { standInForServices } from "../../../tests/providers/index.ts";
 
-/** Records a second of a moving picture. */
-async function recordFilm(page: Page): Promise<Buffer> {
-  const text = await page.evaluate(async () => {
-    const canvas = document.createElement("canvas");
-    const brush = canvas.getContext("2d")!;
-    const recorder = new MediaRecorder(canvas.captureStream(25), { mimeType: "video/webm" });
-    const film = new Promise<Blob>((resolve) => {
-      recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
-    });
-    recorder.start();
-    for (let step = 0; step < 25; step++) {
-      brush.fillStyle = `hsl(${step * 14} 60% 50%)`;
-      brush.fillRect(0, 0, 300, 150);
-      await new Promise((resolve) => setTimeout(resolve, 40));
-    }
-    recorder.stop();
-    return String.fromCharCode(...new Uint8Array(await (await film).arrayBuffer()));
+/** The files of a DASH stream, made of an MP4 film: its head, its pieces, and the list of them. */
+function streamOf(film: Buffer): Record<string, Buffer> {
+  const files: Record<string, Buffer> = {};
+  const pieces: Buffer[][] = [[]];
+  for (let at = 0; at < film.length; ) {
+    const end = at + film.readUInt32BE(at);
+    const name = film.toString("latin1", at + 4, at + 8);
+    if (name === "moof") pieces.push([]);
+    if (name !== "mfra") pieces.at(-1)!.push(film.subarray(at, end));
+    at = end;
+  }
+  const names = pieces.map((boxes, index) => {
+    files[`/${index}.mp4`] = Buffer.concat(boxes);
+    return `${index}.mp4`;
   });
-  return Buffer.from(text, "latin1");
+  const [head, ...rest] = names;
+  files["/harbour.mpd"] = Buffer.from(`<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" type="static"
+    mediaPresentationDuration="PT1S" minBufferTime="PT1S" profiles="urn:mpeg:dash:profile:isoff-main:2011">
+    <Period><AdaptationSet mimeType="video/mp4"><Representation id="1" bandwidth="500000" codecs="vp09.00.10.08">
+      <SegmentList timescale="1000" duration="${Math.round(1000 / rest.length)}"><Initialization sourceURL="${head}"/>
+        ${rest.map((name) => `<SegmentURL media="${name}"/>`).join("")}
+      </SegmentList></Representation></AdaptationSet></Period></MPD>`);
+  return files;
 }
 
-/** Serves what lies in the record, from another place than the pages. */
-async function serve(files: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
-  const asked: string[] = [];
-  const server = createServer(({ headers, url = "" }, response) => {
-    // The account's server reads the page behind each new link.
-    if (headers["sec-fetch-dest"] === "video") asked.push(url);
-    const file = files[url];
-    response.writeHead(file ? 200 : 404, { "content-type": "video/webm" }).end(file);
-  });
-  onTestFinished(() => void server.close().closeAllConnections());
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
+/** Saves links, the last one on top, and has the page show them. */
+async function saveLinks({ application, hash, name, page }: OpenAccount, links: Record<string, string>): Promise<void> {
+  const device = newDevice(application);
+  await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
+  for (const [nickname, url] of Object.entries(links)) {
+    const value = encodeURIComponent(encodeURIComponent(url));
+    await device.post("new", { parent_id: 0, is_url: "true", nickname, value }, hash);
+  }
+  await page.reload();
 }
 
 it("asks before a film loads, plays it, and finds one that comes later", async () => {
-  const { application, hash, name, page } = await openAccount();
+  const account = await openAccount();
+  const { page } = account;
   const files: Record<string, Buffer> = { "/harbour.webm": await recordFilm(page) };
-  const { address, asked } = await serve(files);
-  const device = newDevice(application);
-  await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
-  for (const title of ["harbour", "ferry"]) {
-    const value = encodeURIComponent(encodeURIComponent(`${address}/${title}.webm`));
-    await device.post("new", { parent_id: 0, is_url: "true", nickname: title, value }, hash);
-  }
-  await page.reload();
+  const { address, asked } = await serveFilms(files);
+  await saveLinks(account, { harbour: `${address}/harbour.webm`, ferry: `${address}/ferry.webm` });
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
   await page.getByRole("heading", { name: "Show this video here?" }).waitFor();
@@ -71,4 +66,60 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
   await page.getByRole("button", { name: "Try again" }).click();
   const late = page.locator("video[src$='ferry.webm']");
   await expect.poll(() => late.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(0);
+});
+
+it("plays a stream that comes in pieces, with a library that loads only then", async () => {
+  const account = await openAccount();
+  const { page } = account;
+  const { address, asked } = await serveFilms(streamOf(await recordFilm(page, { mimeType: "video/mp4" })));
+  await saveLinks(account, { harbour: `${address}/harbour.mpd` });
+  const scripts = () =>
+    page.evaluate(
+      () => performance.getEntriesByType("resource").filter(({ name }) => name.includes("/dash.all")).length,
+    );
+
+  await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
+  await page.getByRole("heading", { name: "Show this stream here?" }).waitFor();
+  expect([await scripts(), asked]).toEqual([0, []]);
+  await page.getByRole("button", { name: "Enable this widget" }).click();
+  const film = page.locator("video[src^='blob:']");
+  const position = () => film.evaluate(({ currentTime, seeking }: HTMLVideoElement) => !seeking && currentTime);
+  await film.evaluate((film: HTMLVideoElement) => {
+    film.loop = true;
+    return film.play();
+  });
+  await expect.poll(position).toBeGreaterThan(0.1);
+  expect(await scripts()).toBe(1);
+  await film.evaluate((film: HTMLVideoElement) => {
+    film.pause();
+    film.currentTime = 0.5;
+  });
+  await expect.poll(position).toBe(0.5);
+});
+
+it("opens links of a player outside, and leaves its buttons usable while it waits", async () => {
+  const account = await openAccount();
+  const { application, page } = account;
+  await standInForServices(page, { tiktok: "rude" });
+  onTestFinished(() => page.unrouteAll({ behavior: "ignoreErrors" }));
+  await saveLinks(account, {
+    dance: "https://www.tiktok.com/@ann/video/123",
+    clip: "https://streamable.com/ab12c",
+  });
+  const open = async (title: string) => {
+    await page.locator("#menuStack .menuItemTitle", { hasText: title }).click();
+    await page.getByRole("button", { name: "Enable this widget" }).click();
+  };
+
+  await open("clip");
+  await page.locator(".embed-thumbnail").getByRole("button", { name: "Play" }).click();
+  await page.locator("iframe[src='https://streamable.com/e/ab12c?autoplay=1']").waitFor();
+
+  await open("dance");
+  await page.locator(".linkDetails").getByRole("button", { name: "Play in the player" }).click();
+  await application.control.forgetCalls();
+  await page.frameLocator("iframe[title=TikTok]").getByRole("link").click();
+  await expect
+    .poll(async () => JSON.stringify(await application.control.calls()))
+    .toContain("https://example.org/from-a-player");
 });

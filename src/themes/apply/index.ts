@@ -2,7 +2,7 @@
 export { changeLook, earlierLook, takeLookSnapshot } from "./change-look.ts";
 export { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
 export { followCustomizing, markPrivateThemeCustomized } from "./customized.ts";
-export { currentSelection, namesPictureElsewhere } from "./display-look.ts";
+export { currentSelection, LOOK_KEYS, namesPictureElsewhere } from "./display-look.ts";
 export { applyFirstRunCuratedThemeIfNeeded, needsFirstTheme } from "./first-theme.ts";
 export type {
   LookChange,

@@ -39,7 +39,7 @@ export function startThemeSchedule(visit: AbortSignal): void {
   const found = new AbortController();
   const start = async () => {
     try {
-      const { installThemeScheduleRuntime } = await import("./index.ts");
+      const { installThemeScheduleRuntime } = await import("./runtime.ts");
       if (!visit.aborted) installThemeScheduleRuntime(visit);
     } catch (error) {
       console.warn("[Dovenix Theme Schedule] Runtime skipped.", error);

@@ -1,0 +1,25 @@
+/** Hides everything in an element but a control and what leads to it. Nothing moves, and the control keeps its press. */
+
+const PATH = "settings-preview-path";
+const HIDDEN = "settings-preview-hidden";
+const TARGET = "settings-preview-target";
+
+/** Shows `kept` alone in `root`, and `also`, if there is such an element. Answers how to bring everything back. */
+export function showAlone(root: HTMLElement, kept: Element, also: Element | null): () => void {
+  const path = new Set<Element>();
+  for (const shown of also ? [kept, also] : [kept]) {
+    for (let around = shown.parentElement; around; around = around.parentElement) {
+      path.add(around);
+      if (around === root) break;
+    }
+  }
+  const hidden = [...path]
+    .flatMap(({ children }) => [...children])
+    .filter((child) => child !== kept && child !== also && !path.has(child));
+  for (const element of path) element.classList.add(PATH);
+  for (const element of hidden) element.classList.add(HIDDEN);
+  kept.classList.add(TARGET);
+  return () => {
+    for (const element of [kept, ...path, ...hidden]) element.classList.remove(PATH, HIDDEN, TARGET);
+  };
+}

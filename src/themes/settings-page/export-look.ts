@@ -1,0 +1,25 @@
+/** Hands people their look as a file. */
+
+import { lang } from "../../core/texts/index.ts";
+import { fill, saveFile } from "../../core/ui/index.ts";
+import { THEME_MIME_TYPE } from "../file/index.ts";
+import type { ThemePageState } from "./page-state.ts";
+import { currentLookName } from "./theme-choices.ts";
+import { writeCurrentLook } from "./write-look.ts";
+
+/** The file comes also where its own check has found something: the report says what. */
+export async function exportCurrentTheme(page: ThemePageState): Promise<void> {
+  const signal = page.beginThemeOperation();
+  page.resetThemeImportPreview();
+  page.setThemeStatus("[[Writing the file... =tspwri]]");
+  const { file, fileName, report } = await writeCurrentLook(currentLookName(page.library));
+  signal.throwIfAborted();
+  page.showThemeDiagnostics(report);
+  saveFile(fileName, THEME_MIME_TYPE, file.blob);
+  if (report.ok) page.setThemeStatus(fill(lang("[[Your look is in {name}. =tspexd]]"), { name: fileName }), "success");
+  else
+    page.setThemeStatus(
+      "[[The file is there, but not all of it can be read again. The report below says why. =tspexp]]",
+      "error",
+    );
+}

@@ -1,0 +1,167 @@
+/** Applies the theme that waits, goes back to the look before it, and takes the look off a public collection. */
+import { canceledRequestError } from "../../core/errors/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { isPublicPage } from "../../server/state/index.ts";
+import { changeLook, earlierLook, type LookResult, type LookStep, resetPublicThemeDisplay } from "../apply/index.ts";
+import { CURRENT_LOOK } from "../library/index.ts";
+import { markThemeScheduleOverride } from "../schedule/index.ts";
+import type { ThemePageState } from "./page-state.ts";
+import {
+  buildThemeApplyReport,
+  summarizeStagedThemeImport,
+  summarizeThemeValidation,
+  type ThemeApplyReport,
+} from "./report.ts";
+
+export type UpdateProgress = (label: string, percent: number) => void;
+
+const NO_FILE = { ok: true, status: "not-exported" };
+const SAVING = "[[Saving your look... =thfsav]]";
+
+/** How far the overlay's bar is when a step begins. */
+function showStep(step: LookStep, updateProgress: UpdateProgress): void {
+  if (step.name === "assets") updateProgress(lang("[[Preparing theme assets... =thm275]]"), 52);
+  else if (step.name === "display") updateProgress(lang("[[Applying your look... =thfapp]]"), 68);
+  else if (step.name === "desktop") updateProgress(lang("[[Applying desktop appearance... =thm277]]"), 76);
+  else if (step.name === "saving") {
+    const share = step.total ? step.completed / step.total : 0;
+    updateProgress(lang(SAVING), 86 + Math.floor(9 * share));
+  }
+}
+
+type Ended = Exclude<LookResult, { status: "canceled" | "unneeded" }>;
+type Failed = Extract<LookResult, { status: "failed" }>;
+
+/** Only what has happened: snapshots hold the account's settings. */
+function describeResult(result: Ended, fileName: string): object {
+  const target = isPublicPage() ? "public" : "private";
+  if (result.status === "unchanged") {
+    return {
+      ok: true,
+      status: "unchanged",
+      target,
+      fileName,
+      persisted: true,
+      message: "The look was in force already.",
+    };
+  }
+  if (result.status === "changed") {
+    const { assets, desktop, display, isSaved } = result;
+    const message = !isSaved
+      ? "Theme action applied. It is saved as soon as the server can be reached."
+      : isPublicPage()
+        ? "Theme action applied and saved to this public Collection appearance."
+        : "Theme action applied and saved to this account.";
+    return { ...display, fileName, assets, desktop, persisted: isSaved, message };
+  }
+  const { desktopRecovery, error, recovery } = result;
+  const message = recovery.liveRestored
+    ? "The action failed, and the earlier look is shown again."
+    : "The action failed. Nothing had to be restored.";
+  const told = { error: error.message || "Theme apply failed.", recovery, desktopRecovery, message };
+  return { ok: false, status: "failed", target, fileName, persisted: false, ...told };
+}
+
+/** Why it has failed, and which look the account has now. */
+function failureText({ before, error, recovery }: Failed, otherwise: string): string {
+  const reason = error.message || lang(otherwise);
+  if (!before || recovery.skipped) return reason;
+  const outcome = recovery.persisted
+    ? "[[The old look is back. =tspobk]]"
+    : "[[The old look shows again, but your account may still hold parts of the new one. “Undo” saves it once more. =tsppar]]";
+  return `${reason} ${lang(outcome)}`;
+}
+
+function reportOf(page: ThemePageState, staged: ThemePageState["staged"], apply: object): ThemeApplyReport {
+  const report = buildThemeApplyReport({
+    export: NO_FILE,
+    ...(staged && {
+      validation: summarizeThemeValidation(staged.importResult),
+      import: summarizeStagedThemeImport(staged),
+      conversion: staged.conversionResult,
+    }),
+    apply,
+  });
+  page.showThemeDiagnostics(report);
+  return report;
+}
+
+function markManualChoice(reason: string): void {
+  if (!isPublicPage()) markThemeScheduleOverride(reason);
+}
+
+/** Throws for a change that nobody is told of. Whatever has taken its place here says so itself. */
+function endedOf(page: ThemePageState, result: LookResult, signal: AbortSignal): Ended {
+  if (result.status !== "canceled" && result.status !== "unneeded") return result;
+  if (!signal.aborted) page.setThemeStatus("");
+  throw canceledRequestError();
+}
+
+/** Answers nothing when no theme waits. Rejects only when it was canceled. */
+export async function applyStagedTheme(
+  page: ThemePageState,
+  updateProgress: UpdateProgress = () => {},
+): Promise<ThemeApplyReport | null> {
+  const { staged } = page;
+  const updates = staged?.conversionResult.updates;
+  if (!staged || !updates) return null;
+  const signal = page.beginThemeOperation();
+  page.setThemeStatus("[[Changing your look =thphea]]");
+  const look = { updates, selection: { source: staged.source, id: staged.id } };
+  const onStep = (step: LookStep) => showStep(step, updateProgress);
+  const result = endedOf(page, await changeLook({ look: () => look, signal, onStep }), signal);
+  if (result.status === "failed") {
+    page.before = result.before ?? page.before;
+    const report = reportOf(page, staged, describeResult(result, staged.fileName));
+    page.setThemeStatus(failureText(result, "[[Theme apply failed. =thm248]]"), "error");
+    page.draw();
+    return report;
+  }
+  if (result.status === "changed") page.before = result.before;
+  const report = reportOf(page, staged, describeResult(result, staged.fileName));
+  updateProgress(lang(SAVING), 96);
+  markManualChoice("manual-theme-apply");
+  if (page.staged === staged) page.staged = undefined;
+  const isWaiting = result.status === "changed" && !result.isSaved;
+  page.setThemeStatus(
+    isWaiting
+      ? "[[The theme is applied. It is saved as soon as Dovenix reaches its server. =tspoff]]"
+      : "[[The theme is applied and saved. =tspdne]]",
+    "success",
+  );
+  page.draw();
+  return report;
+}
+
+/** Brings back the look before the last change. What fails leaves the present one, and can be tried again. */
+export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApplyReport | null> {
+  const { before, staged } = page;
+  if (!before) return null;
+  const signal = page.beginThemeOperation();
+  page.setThemeStatus("[[Going back... =tspgob]]");
+  const result = endedOf(page, await changeLook({ look: () => earlierLook(before), signal }), signal);
+  const report = reportOf(page, staged, describeResult(result, ""));
+  if (result.status === "failed") {
+    page.setThemeStatus(failureText(result, "[[The old look could not be brought back. =tsprvf]]"), "error");
+    page.draw();
+    return report;
+  }
+  page.before = undefined;
+  // One press brings back what was undone.
+  if (page.canPreview) page.staged ??= page.stagedForSelection;
+  markManualChoice("manual-theme-revert");
+  page.setThemeStatus("[[The look from before is back. =tsprvd]]", "success");
+  page.draw();
+  return report;
+}
+
+/** Rejects with a text for people. */
+export async function resetPublicThemeValues(page: ThemePageState): Promise<void> {
+  const signal = page.beginThemeOperation();
+  page.setThemeStatus("[[Resetting the look... =tsprsw]]");
+  const result = await resetPublicThemeDisplay();
+  signal.throwIfAborted();
+  page.showThemeDiagnostics(buildThemeApplyReport({ export: NO_FILE, apply: result }));
+  page.select({ source: CURRENT_LOOK, id: "current" });
+  page.setThemeStatus("[[Public Collection theme values were reset. =thm251]]", "success");
+}

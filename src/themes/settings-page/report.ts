@@ -1,0 +1,136 @@
+/**
+ * The report with which every action of the Themes page ends. People copy it and pass it on, so it holds findings and names of
+ * settings, but no picture, no long text, and nothing that belongs to an account.
+ */
+import { codePointSlice } from "../../../shared/bookmarks/index.ts";
+import {
+  cleanThemeText,
+  isPlainObject,
+  THEME_BACKGROUND_IMAGE_KEY,
+  THEME_FORBIDDEN_KEYS,
+  type ThemeImportResult,
+  type ThemeIssue,
+  toIsoTimestamp,
+} from "../file/index.ts";
+import type { StagedThemePreview } from "./staged-theme.ts";
+
+/** The release, which the build fills in. */
+declare const __APP_VERSION__: string;
+
+const SECTIONS = ["checks", "export", "validation", "import", "conversion", "apply"] as const;
+/** What an action has to say, part by part. */
+export type ReportSections = Partial<Record<(typeof SECTIONS)[number], unknown>>;
+
+export interface ThemeDiagnostics {
+  format: "dovenix.theme-report";
+  schemaVersion: 1;
+  /** After ISO 8601. */
+  generatedAt: string;
+  appVersion: string;
+  ok: boolean;
+  sections: ReportSections;
+}
+
+export interface ThemeApplyReport {
+  ok: boolean;
+  diagnostics: ThemeDiagnostics;
+  /** The same for reading and copying. */
+  text: string;
+}
+
+export interface ThemeCheck {
+  name: string;
+  ok: boolean;
+  details: unknown;
+}
+
+const DEEPEST = 8;
+const LONGEST_TEXT = 800;
+/** Shorter texts of these letters may be words. */
+const EMBEDDED_DATA = 256;
+
+/** Says what a value is without telling it. */
+export function describeDiagnosticValue(value: unknown): string {
+  if (value === undefined) return "missing";
+  if (value === null) return "null";
+  if (Array.isArray(value)) return `list(${value.length})`;
+  if (typeof value === "object") return `object(${Object.keys(value).length})`;
+  return typeof value === "string" ? `text(${value.length})` : typeof value;
+}
+
+function sanitizeText(text: string): string {
+  if (text.length >= EMBEDDED_DATA && !/[^A-Za-z0-9+/=]/.test(text)) return `[embedded data ${text.length}]`;
+  const length = text.length <= LONGEST_TEXT ? 0 : Array.from(text).length;
+  if (length <= LONGEST_TEXT) return text;
+  return `${codePointSlice(text, LONGEST_TEXT)}...[truncated ${length} chars]`;
+}
+
+/** A copy without what nobody else may see, and without what is too long or too deep to read. */
+export function sanitizeDiagnosticValue(value: unknown, depth = 0, key = ""): unknown {
+  if (depth > DEEPEST) return describeDiagnosticValue(value);
+  // Whoever has the address of a picture can see it.
+  const isSecret = THEME_FORBIDDEN_KEYS.includes(key) || (key === THEME_BACKGROUND_IMAGE_KEY && Boolean(value));
+  if (isSecret) return `[redacted ${describeDiagnosticValue(value)}]`;
+  if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
+  if (typeof value === "string") return sanitizeText(value);
+  if (Array.isArray(value)) return value.map((each) => sanitizeDiagnosticValue(each, depth + 1));
+  if (!isPlainObject(value)) return describeDiagnosticValue(value);
+  const members = Object.entries(value).filter(([, each]) => each !== undefined);
+  return Object.fromEntries(members.map(([name, each]) => [name, sanitizeDiagnosticValue(each, depth + 1, name)]));
+}
+
+function hasFailed(section: unknown): boolean {
+  if (!isPlainObject(section)) return false;
+  const { errors, ok } = section;
+  return ok === false || (Array.isArray(errors) && errors.length > 0);
+}
+
+/** Puts a report together. It is fine when none of its sections has failed. */
+export function buildThemeApplyReport(
+  sections: ReportSections,
+  { appVersion = __APP_VERSION__, generatedAt }: { appVersion?: string; generatedAt?: string } = {},
+): ThemeApplyReport {
+  const told = SECTIONS.filter((name) => sections[name] !== undefined);
+  const clean = told.map((name) => [name, sanitizeDiagnosticValue(sections[name])] as const);
+  const diagnostics: ThemeDiagnostics = {
+    format: "dovenix.theme-report",
+    schemaVersion: 1,
+    generatedAt: toIsoTimestamp(generatedAt),
+    appVersion: cleanThemeText(appVersion, 40),
+    ok: !clean.some(([, section]) => hasFailed(section)),
+    sections: Object.fromEntries(clean),
+  };
+  return { ok: diagnostics.ok, diagnostics, text: JSON.stringify(diagnostics, null, 2) };
+}
+
+interface Summary {
+  ok: boolean;
+  errorCount: number;
+  warningCount: number;
+  errors: readonly ThemeIssue[];
+  warnings: readonly ThemeIssue[];
+}
+
+/** What was found in a file, without its content. */
+export function summarizeThemeValidation(result: ThemeImportResult | null | undefined): Summary {
+  const { errors = [], warnings = [] } = result ?? {};
+  const [errorCount, warningCount] = [result?.errorCount ?? errors.length, result?.warningCount ?? warnings.length];
+  return { ok: result?.ok === true, errorCount, warningCount, errors, warnings };
+}
+
+/** What a report says of the theme that is applied. One that the account keeps is private: its content stays out. */
+export function summarizeStagedThemeImport(staged: StagedThemePreview | null | undefined): object {
+  if (!staged) return {};
+  if (staged.source !== "user-saved") return staged.importResult;
+  const summary = summarizeThemeValidation(staged.importResult);
+  return { status: summary.ok ? "validated-private-saved-theme" : "failed", ...summary };
+}
+
+export function makeThemeCheck(name: string, isOk: unknown, details: unknown = {}): ThemeCheck {
+  return { name, ok: isOk === true, details: sanitizeDiagnosticValue(details) };
+}
+
+/** What the last section says where nothing was applied. */
+export function localApplyResult(message: string): { ok: true; status: "not-applied"; message: string } {
+  return { ok: true, status: "not-applied", message };
+}

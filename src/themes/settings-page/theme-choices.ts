@@ -1,0 +1,153 @@
+/** Which themes people can choose on this page, and how they and the present look are called in its language. */
+import { serverAddress } from "../../core/addresses/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { isPublicPage, settingValue } from "../../server/state/index.ts";
+import { currentSelection, type ThemeSelection } from "../apply/index.ts";
+import { isPlainObject, THEME_BACKGROUND_IMAGE_KEY } from "../file/index.ts";
+import {
+  CURRENT_LOOK,
+  getCuratedThemePreviewUrl,
+  localizeCuratedTheme,
+  SAVED_THEME_DESCRIPTION,
+  type ThemeLibraryEntry,
+  type ThemeLibraryState,
+  type ThemePickerTab,
+  type ThemeTarget,
+} from "../library/index.ts";
+import { sketchLook } from "./look-sketch.ts";
+
+/** Where the page runs, as themes name the places that they are made for. */
+export function themeRuntimeKind(): ThemeTarget {
+  if (isPublicPage()) return "public";
+  return isOutsideDesktop ? "web" : "desktop";
+}
+
+/** Only our own themes are made for certain places. */
+export function isThemeEntryCompatible({ metadata, source }: ThemeLibraryEntry, kind = themeRuntimeKind()): boolean {
+  const { compatibility } = metadata;
+  if (source !== "curated" || !compatibility.length) return true;
+  return compatibility.includes(kind) || (kind === "public" && compatibility.includes("web"));
+}
+
+/** The address of a theme's picture; "" when it has none. */
+export function themeEntryPreviewUrl(entry: ThemeLibraryEntry | null | undefined): string {
+  if (entry?.previewDataUrl) return entry.previewDataUrl;
+  if (!entry?.previewPath) return "";
+  return entry.source === "curated" ? getCuratedThemePreviewUrl(entry) : entry.previewPath;
+}
+
+/** Gives the library's own texts in the language of the page. */
+export function localizeThemeLibraryState(state: ThemeLibraryState): ThemeLibraryState {
+  const { curated, current } = state;
+  return {
+    ...state,
+    current: {
+      ...current,
+      name: lang("[[Your own look =tspown]]"),
+      description: lang("[[Your current look. =tspcur]]"),
+    },
+    curated: { ...curated, themes: curated.themes.map(localizeCuratedTheme) },
+  };
+}
+
+/** The entry that a selection names; nothing when there is none. */
+export function findThemeEntry(
+  { curated, current, imported, userSaved }: ThemeLibraryState,
+  { id, source }: { source: string; id: string },
+): ThemeLibraryEntry | undefined {
+  if (source === CURRENT_LOOK) return current;
+  if (source === "imported") return imported ?? undefined;
+  const lists: Record<string, readonly ThemeLibraryEntry[]> = {
+    curated: curated.themes,
+    "user-saved": userSaved.themes,
+  };
+  return lists[source]?.find((theme) => theme.id === id);
+}
+
+/** The theme that the page shows. Accounts that have never chosen one have the theme of their first steps. */
+export function wornTheme(): ThemeSelection {
+  const first = settingValue("firstRunThemeId");
+  if (settingValue("selectedThemeSource") || isPublicPage() || !first) return currentSelection();
+  return { source: "curated", id: String(first) };
+}
+
+/** What the present look is called. */
+export function currentLookName(state: ThemeLibraryState): string {
+  const worn = wornTheme();
+  if (worn.source === "customized") return state.current.name;
+  const entry = findThemeEntry(state, worn);
+  if (entry) return entry.name;
+  if (worn.source === "imported") return lang("[[Theme from a file =tspfil]]");
+  return worn.source === "user-saved" ? lang("[[Saved Theme =thm113]]") : state.current.name;
+}
+
+/** The picture behind the lists, as the settings keep it. */
+export function backgroundPicture(): Record<string, string> {
+  try {
+    const picture: unknown = JSON.parse(String(settingValue(THEME_BACKGROUND_IMAGE_KEY) || "null"));
+    const texts = Object.entries(isPlainObject(picture) ? picture : {}).filter(
+      ([, value]) => typeof value === "string",
+    );
+    return Object.fromEntries(texts) as Record<string, string>;
+  } catch {
+    return {};
+  }
+}
+
+/** The address of a picture of the present look. */
+export function currentLookPicture(state: ThemeLibraryState): string {
+  const entry = findThemeEntry(state, wornTheme());
+  if (entry?.source === "curated") return themeEntryPreviewUrl(entry);
+  const { full, medium } = backgroundPicture();
+  const address = medium || full;
+  if (address && URL.canParse(address, serverAddress)) return new URL(address, serverAddress).href;
+  return themeEntryPreviewUrl(entry) || sketchLook();
+}
+
+/** The themes that the picker offers of one source. */
+export function pickerThemesForTab(
+  state: ThemeLibraryState,
+  source: "curated" | "user-saved",
+  kind = themeRuntimeKind(),
+): ThemeLibraryEntry[] {
+  const themes: readonly ThemeLibraryEntry[] = source === "curated" ? state.curated.themes : state.userSaved.themes;
+  return themes
+    .filter((theme) => theme.state !== "unavailable" && theme.actions.apply && isThemeEntryCompatible(theme, kind))
+    .map((theme) =>
+      theme.description === SAVED_THEME_DESCRIPTION
+        ? { ...theme, description: lang("[[Only in your account. =tsppri]]") }
+        : theme,
+    );
+}
+
+/** The picker's tabs. `chosen` is the theme of a rule, where they serve the schedule. */
+export function buildThemePickerTabs(
+  state: ThemeLibraryState,
+  chosen?: { source: string; id: string },
+): ThemePickerTab<ThemeLibraryEntry>[] {
+  const worn = wornTheme();
+  const preferred = (source: string) =>
+    chosen?.source === source ? chosen.id : worn.source === source ? worn.id : undefined;
+  const tab = (
+    id: "curated" | "user-saved",
+    label: string,
+    fallback: string,
+    emptyText: string,
+  ): ThemePickerTab<ThemeLibraryEntry> => {
+    const themes = pickerThemesForTab(state, id);
+    const find = (wanted: string | undefined) => themes.find((theme) => theme.id === wanted);
+    const theme = find(preferred(id)) ?? find(fallback) ?? themes[0] ?? null;
+    const copy = chosen
+      ? lang("[[The look changes to it by itself at that time. =tspsco]]")
+      : lang("[[Desk, lists, picture and window change together. You can go back any time. =thpcop]]");
+    return { id, label: lang(label), themes, selectedThemeId: theme?.id ?? "", defaultTheme: theme, copy, emptyText };
+  };
+  const none =
+    state.userSaved.status === "error"
+      ? "[[Your themes can't be reached just now. Please try again later. =thuoff]]"
+      : "[[No saved themes yet. Save your look on the Themes page. =tspnon]]";
+  const curated = tab("curated", "[[Dovenix Themes =thm103]]", state.curated.defaultThemeId, "");
+  // Collections keep no themes of their own.
+  return isPublicPage() ? [curated] : [curated, tab("user-saved", "[[My Themes =thm104]]", "", lang(none))];
+}

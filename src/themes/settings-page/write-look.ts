@@ -1,0 +1,109 @@
+/** Writes the present look as a theme file, and reads it again: what can't be read is never kept or passed on. */
+import { isServerAddress, serverAddress } from "../../core/addresses/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { lang } from "../../core/texts/index.ts";
+import { account, isPublicPage } from "../../server/state/index.ts";
+import { getPrivateThemeDesktopSettings } from "../apply/index.ts";
+import {
+  buildThemeFile,
+  type CompressedThemeFile,
+  displayWithinThemes,
+  encodeCompressedThemeFile,
+  importThemeFileToPendingThemeAsync,
+  plainThemeText,
+  THEME_BACKGROUND_IMAGE_KEY,
+  type ThemeFileWriteOptions,
+} from "../file/index.ts";
+import { buildThemeApplyReport, localApplyResult, summarizeThemeValidation, type ThemeApplyReport } from "./report.ts";
+import { convertThemeForPage } from "./staged-theme.ts";
+import { backgroundPicture } from "./theme-choices.ts";
+
+/** The release, which the build fills in. */
+declare const __APP_VERSION__: string;
+
+export interface WrittenLook {
+  /** For a download. */
+  fileName: string;
+  file: CompressedThemeFile;
+  report: ThemeApplyReport;
+}
+
+/** What every file says of where it comes from. */
+export function themeGeneratorContext(): Pick<
+  ThemeFileWriteOptions,
+  "appVersion" | "generatorApp" | "generatorPlatform"
+> {
+  return {
+    appVersion: __APP_VERSION__,
+    generatorApp: isOutsideDesktop ? "dovenix-web" : "dovenix-desktop",
+    generatorPlatform: isOutsideDesktop ? "web" : "electron",
+  };
+}
+
+/**
+ * The picture behind an address of our server. Pages that have shown it may not read what their cache has of it. Rejects with a text for
+ * people.
+ */
+export async function fetchPicture(address: string): Promise<Blob> {
+  const response = await fetch(address, { cache: "reload" }).catch(() => undefined);
+  if (!response?.ok) throw new Error(lang("[[The picture behind your lists can't be read just now. =tsppic]]"));
+  return response.blob();
+}
+
+function readAsDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener("load", () => resolve(String(reader.result)));
+    reader.addEventListener("error", () => reject(reader.error ?? new Error("The picture can't be read.")));
+    reader.readAsDataURL(file);
+  });
+}
+
+/** The account's own picture, which no other server has. Photos of a service are named in the file, with who has made them. */
+async function ownPicture(): Promise<string | undefined> {
+  const { full = "", link, photographer } = backgroundPicture();
+  if (!full || link || photographer || !URL.canParse(full, serverAddress)) return undefined;
+  const address = new URL(full, serverAddress).href;
+  return isServerAddress(address) ? readAsDataUrl(await fetchPicture(address)) : undefined;
+}
+
+/** Rejects where the account's picture can't be read: a look without it would be another one. */
+export async function writeCurrentLook(
+  name: string,
+  { description = "", isPrivate = false }: { description?: string; isPrivate?: boolean } = {},
+): Promise<WrittenLook> {
+  const isPublic = isPublicPage();
+  const background = await ownPicture();
+  const desktopSettings = isPublic ? undefined : await getPrivateThemeDesktopSettings();
+  const display = displayWithinThemes({ ...account.settings.display });
+  // The file has the picture itself. Nobody else needs to know where it lies.
+  if (background) delete display[THEME_BACKGROUND_IMAGE_KEY];
+  const written = buildThemeFile(
+    { display },
+    {
+      ...themeGeneratorContext(),
+      name: plainThemeText(name),
+      description: plainThemeText(description),
+      ...(desktopSettings && { desktopSettings }),
+      ...(background && { assets: { background } }),
+    },
+  );
+  const file = await encodeCompressedThemeFile(written.theme);
+  const imported = await importThemeFileToPendingThemeAsync(file.base64);
+  const { compressedBytes: fileBytes, format: compression, jsonBytes } = file;
+  const { fileName, ok, theme, warnings } = written;
+  const sizes = { fileBytes, jsonBytes, compression };
+  const summary = summarizeThemeValidation(imported);
+  const { errorCount, warningCount } = summary;
+  const status = summary.ok ? "validated" : "failed";
+  const report = buildThemeApplyReport({
+    export: isPrivate
+      ? { ok, status: "private-saved-theme", ...sizes, warningCount: warnings.length, warnings }
+      : { ok, status: "exported", fileName, ...sizes, theme, warnings },
+    validation: summary,
+    import: isPrivate ? { ok: summary.ok, status, errorCount, warningCount } : imported,
+    conversion: convertThemeForPage(imported, isPublic),
+    apply: localApplyResult("The look was written to a file. Nothing was applied."),
+  });
+  return { fileName, file, report };
+}
