@@ -160,9 +160,9 @@ export class Dispatcher {
     const answer = repeatedAnswer(asked) ?? (await begin());
     const cursor = readCursor(sync);
     if (cursor === undefined || answer instanceof RawAnswer) return answer;
-    // Visitors write to their own account also where they may not see the collection.
+    // Visitors write to their own account also where they may not see the collection. The next ping says that to their page.
     const { visit } = entry;
-    if (visit && obstacleFor(call, visit.collection, visit.visitor)) return { ...answer, ...LOAD_ANEW };
+    if (visit && obstacleFor(call, visit.collection, visit.visitor)) return answer;
     return withEvents(call.database, entry.log, answer, cursor);
   }
 }

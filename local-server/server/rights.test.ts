@@ -28,8 +28,10 @@ it("tells nobody what has happened in a collection that they may not see", async
   // This concerns the visitor's own account, so it is open to everybody who has one.
   const ask = () => stranger.postTo("/w/garden", "mediaEmbedConsent", { action: "read", sync: 0 });
   expect(await ask()).toMatchObject({ updateSync: [{ stack: { nickname: "Rake" } }] });
-  server.database.run("UPDATE collection SET password = 'hashed'");
-  expect(await ask()).toMatchObject({ widget_viewer: own, updateSync: [], refresh_required: true });
-  server.database.run("UPDATE collection SET password = '', published = 0");
-  expect(await ask()).toMatchObject({ widget_viewer: own, updateSync: [], refresh_required: true });
+  for (const closed of ["password = 'hashed'", "password = '', published = 0"]) {
+    server.database.run(`UPDATE collection SET ${closed}`);
+    const answer = await ask();
+    expect(answer, closed).toMatchObject({ success: "true", widget_viewer: own });
+    expect(answer, closed).not.toHaveProperty("updateSync");
+  }
 });
