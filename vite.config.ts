@@ -8,7 +8,7 @@ const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const { version } = JSON.parse(readFileSync(fromHere("package.json"), "utf8")) as { version: string };
 
 /** Page documents of the application; each further one is named here and has its own `src/pages/<name>.html`. */
-export const PAGES = ["index", "snapshot", "empty-player"];
+export const PAGES = ["index", "snapshot", "empty-player", "shared-widget"];
 
 /** The service worker of ordinary browsers. */
 const WORKER = "sw_cached";

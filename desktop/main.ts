@@ -24,9 +24,11 @@ import {
 import {
   type ComponentService,
   initializeWidevine,
+  isHiddenPlayerRun,
   onMediaModeChange,
   registerPermissionRules,
   registerRedditEmbedPolicy,
+  registerSharedWidgets,
   registerYouTubeEmbedPolicy,
 } from "./media/index.ts";
 import {
@@ -56,6 +58,7 @@ import {
   installApplicationMenu,
   isWindowedFocusSuppressed,
   onWindowCreated,
+  pagePreferences,
 } from "./windows/index.ts";
 
 /** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
@@ -198,6 +201,7 @@ function start(): void {
   connect();
   registerPageRequests();
   registerMediaMessages();
+  if (isHiddenPlayerRun()) registerSharedWidgets(pagePreferences());
   registerReminderNotifications();
   void app.whenReady().then(runReadySequence);
 }

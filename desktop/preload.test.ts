@@ -3,7 +3,8 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { desktopAppearanceSnapshot } from "../shared/desktop/appearance.ts";
 import type { DovenixDesktop } from "../shared/desktop/bridge.ts";
 import { normalizeSettings } from "../shared/desktop/settings-rules.ts";
-import { startArguments } from "../shared/desktop/start-arguments.ts";
+import { SHARED_WIDGET, SHARED_WIDGETS_ARGUMENT } from "../shared/desktop/shared-widgets.ts";
+import { startArguments, WINDOW_ARGUMENT } from "../shared/desktop/start-arguments.ts";
 
 const exposeInMainWorld = vi.fn();
 const invoke = vi.fn();
@@ -140,6 +141,14 @@ describe("media", () => {
       ["dovenix:completeMediaTransition", 3, "layout", true],
       ["dovenix:placeSharedWidget", 4, { visible: true, wanted: true, width: 1, height: 2 }],
     ]);
+  });
+
+  it("offers hidden players only where the application was started with them, and gives their own pages nothing else", async () => {
+    expect(await loadPage([])).not.toHaveProperty("createSharedWidget");
+    expect(await loadPage([SHARED_WIDGETS_ARGUMENT])).toHaveProperty("createSharedWidget");
+    const bridge = await loadPage([`${WINDOW_ARGUMENT}=${SHARED_WIDGET}`]);
+    expect(exposeInMainWorld.mock.lastCall?.[0]).toBe("dovenixSharedWidget");
+    expect(Object.keys(bridge)).toEqual(["status", "onCommand"]);
   });
 
   it("offers a queue for as long as the page wants", async () => {

@@ -18,12 +18,14 @@ import {
   type RequestName,
   readStartArgument,
   readStartRecord,
+  SHARED_WIDGET,
   WINDOW_ARGUMENT,
 } from "../shared/desktop/index.ts";
 import { LANGUAGE_STORAGE_KEY, normalizeLanguageRecord } from "../shared/language/index.ts";
 import {
   createEmptyPlayerBridge,
   createMediaMembers,
+  createSharedWidgetBridge,
   listen,
   notice,
   request,
@@ -125,6 +127,11 @@ const createBridge = (): Partial<DovenixDesktop> => ({
   ...createMediaMembers(),
 });
 
-seedInitialLanguageRecord();
-const isEmptyPlayer = readStartArgument(process.argv, WINDOW_ARGUMENT) === EMPTY_PLAYER;
-contextBridge.exposeInMainWorld("dovenixDesktop", isEmptyPlayer ? createEmptyPlayerBridge() : createBridge());
+const windowKind = readStartArgument(process.argv, WINDOW_ARGUMENT);
+if (windowKind === SHARED_WIDGET) {
+  contextBridge.exposeInMainWorld("dovenixSharedWidget", createSharedWidgetBridge());
+} else {
+  seedInitialLanguageRecord();
+  const bridge = windowKind === EMPTY_PLAYER ? createEmptyPlayerBridge() : createBridge();
+  contextBridge.exposeInMainWorld("dovenixDesktop", bridge);
+}

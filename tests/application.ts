@@ -20,8 +20,9 @@ const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
 /** No page may speak to this port, so that a test without a server never meets one that happens to run. */
 const NO_SERVER = "http://127.0.0.1:9";
-/** Has a program end with the process that started it, as the application does by itself. */
-const END_WITH_PARENT = 'data:text/javascript,process.once("disconnect",()=>process.kill(process.pid,"SIGTERM"))';
+/** Has a program end with the process that started it, as the application does by itself, and not wait for it otherwise. */
+const END_WITH_PARENT =
+  'data:text/javascript,process.once("disconnect",()=>process.kill(process.pid,"SIGTERM"));process.channel.unref()';
 
 /** Measurements use this file too, and run without the test runner. */
 const runner = process.env.VITEST ? await import("vitest") : undefined;

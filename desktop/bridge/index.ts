@@ -2,3 +2,4 @@
 export { createEmptyPlayerBridge } from "./empty-player-bridge.ts";
 export { createMediaMembers } from "./media-members.ts";
 export { listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";
+export { createSharedWidgetBridge } from "./shared-widget-bridge.ts";

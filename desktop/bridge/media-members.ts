@@ -1,11 +1,12 @@
 /** The members of the bridge object about media: who may play, the detached player, the audio source, shared widgets. */
 import { sharedTexture } from "electron";
-import type {
-  DesktopMediaBridge,
-  MediaOwnershipState,
-  MediaSource,
-  SubscriptionName,
-  Unsubscribe,
+import {
+  type DesktopMediaBridge,
+  type MediaOwnershipState,
+  type MediaSource,
+  SHARED_WIDGETS_ARGUMENT,
+  type SubscriptionName,
+  type Unsubscribe,
 } from "../../shared/desktop/index.ts";
 import { ask, deliver, listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";
 import { drawSharedWidgets } from "./shared-widget-frames.ts";
@@ -103,6 +104,9 @@ export function createMediaMembers(): DesktopMediaBridge {
     setMediaMenuHeight: request("setMediaMenuHeight"),
     dragMediaWindow: notice("dragMediaWindow"),
 
+    getAudioAnalysisSource: request("getAudioAnalysisSource"),
+
+    ...(process.argv.includes(SHARED_WIDGETS_ARGUMENT) && { createSharedWidget: request("createSharedWidget") }),
     placeSharedWidget: notice("placeSharedWidget"),
     sendSharedWidgetInput: notice("sendSharedWidgetInput"),
     sharedWidgetScrollable: request("sharedWidgetScrollable"),

@@ -1,4 +1,5 @@
 /** The media side of the main process, as its windows, its tray and its start use it. */
+export { grantAudioCapture } from "./audio-capture.ts";
 export { registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } from "./embed-policies.ts";
 export { onDocumentEnd } from "./follow-page.ts";
 export { openMediaKeySettings, takeMediaKeyTip } from "./mac-media-keys.ts";
@@ -26,3 +27,4 @@ export {
   onPlayerShown,
 } from "./services.ts";
 export { type ComponentService, initializeWidevine } from "./widevine.ts";
+export { isHiddenPlayerRun, registerSharedWidgets, sharedWidgetArguments } from "./widgets/index.ts";

@@ -4,7 +4,9 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 
 const { ask, BrowserWindow, freshUserData, session } = await import("../testing/electron.ts");
 const { registerMediaMessages } = await import("../requests/media-requests.ts");
-const { registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } = await import("./index.ts");
+const { mediaOwner, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } = await import(
+  "./index.ts"
+);
 const { initializeWidevine } = await import("./widevine.ts");
 const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
 
@@ -105,6 +107,38 @@ it("gives no page the camera, the microphone, the display or another program, an
       expect([permission, asker, ...answers]).toEqual([permission, asker, granted, granted]);
     }
   }
+});
+
+it("lets the page that plays hear itself, once for each grant and not for long", async () => {
+  freshUserData();
+  registerMediaMessages();
+  registerPermissionRules(profile);
+  const request = session.defaultSession.setPermissionRequestHandler.mock.lastCall?.[0];
+  const window = createWindowedWindow();
+  const page = window.webContents;
+  const manager = window as unknown as InstanceType<typeof BrowserWindow>;
+  const own = { requestingUrl: `${APP}/w/a`, isMainFrame: true, mediaTypes: ["audio"] };
+  const capture = (changes: object = {}, permission = "display-capture") => {
+    const answer = vi.fn();
+    request(page, permission, answer, { ...own, ...changes });
+    return answer.mock.lastCall?.[0];
+  };
+  const grant = () => ask("dovenix:getAudioAnalysisSource", manager);
+  await expect(grant()).rejects.toThrow("unavailable for this document");
+
+  mediaOwner.claim(page, "a");
+  expect(await grant()).toBe("a token");
+  const others = [{ mediaTypes: ["audio", "video"] }, { isMainFrame: false }, { requestingUrl: "https://a.example/" }];
+  expect([...others.map((other) => capture(other)), capture({}, "media")]).toEqual([false, false, false, false]);
+  expect([capture(), capture()]).toEqual([true, false]);
+
+  await grant();
+  vi.useFakeTimers({ now: Date.now() + 10_001 });
+  expect(capture()).toBe(false);
+  vi.useRealTimers();
+  await grant();
+  mediaOwner.release(page);
+  expect(capture()).toBe(false);
 });
 
 it("waits for protected playback, but not for long", async () => {

@@ -10,6 +10,7 @@ import {
   takeEmptyPlayerAction,
 } from "../empty-player/index.ts";
 import {
+  grantAudioCapture,
   managerKind,
   managerPlaces,
   mediaKeys,
@@ -149,6 +150,11 @@ export function registerMediaMessages(): void {
       return window ? answer(window, ...sent) : refused;
     });
   }
+  ipcMain.handle(channelOf("getAudioAnalysisSource"), (event) => {
+    const window = managerFromEvent(event);
+    if (!window) throw new Error("Audio analysis is unavailable for this document.");
+    return grantAudioCapture(window.webContents);
+  });
   ipcMain.on(channelOf("dragMediaWindow"), (event, phase: unknown) => {
     const window = playerFromEvent(event);
     if (window) mediaWindows.drag(window, phase);

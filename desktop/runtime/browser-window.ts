@@ -128,6 +128,7 @@ export class BrowserWindow extends RuntimeEmitter {
     this.webContents = new WebContents(options.webPreferences ?? {}, {
       pageFocused: (focused) => this.#takeFocusReport(focused),
       isFocused: () => this.isFocused(),
+      size: () => this.getBounds(),
       pageMoved: (bounds) => {
         if (this.#native?.isSettled && this.#placement.state === "normal") this.#changeBounds(bounds);
       },
@@ -405,7 +406,10 @@ export class BrowserWindow extends RuntimeEmitter {
     const moved = before.x !== bounds.x || before.y !== bounds.y;
     if (!resized && !moved) return;
     this.#bounds = bounds;
-    if (resized) this.emit("resize", createEvent());
+    if (resized) {
+      this.webContents.follow(bounds);
+      this.emit("resize", createEvent());
+    }
     if (moved) this.emit("move", createEvent());
   }
 

@@ -29,10 +29,16 @@ export type MainMessage =
   | ["answer", id: number, succeeded: boolean, value: unknown]
   | ["watch-keys", watching: boolean]
   /** Without a display Chromium leaves all its pages focused; a document that just begins is told without an event. */
-  | ["focus", focused: boolean, isNews: boolean];
+  | ["focus", focused: boolean, isNews: boolean]
+  /** A picture of another page, as the text of a JPEG file, and what the main process says with it. */
+  | ["picture", data: string, args: unknown[]];
 
 /** What a page asks while it waits. */
-export type PageQuestion = ["key", input: KeyInput] | ["send", channel: string, args: unknown[]] | ["display-media"];
+export type PageQuestion =
+  | ["key", input: KeyInput]
+  | ["send", channel: string, args: unknown[]]
+  | ["display-media"]
+  | ["own-sound", token: string];
 
 export interface KeyInput {
   type: "keyDown" | "keyUp";
@@ -65,6 +71,8 @@ interface Worlds {
 interface InternalOffer {
   /** Answers why the display may not be captured. */
   askDisplayMedia(): string;
+  /** Answers why the page may not hear itself by this token; nothing when it may. */
+  askOwnSound(token: string): string;
   onFocus(follow: (focused: boolean, isNews: boolean) => void): void;
 }
 
@@ -209,11 +217,28 @@ function installPageSide(options: BridgeOptions, connect: typeof connectWorlds):
 
   worlds.onOffer = (name, value) => {
     if (name === options.secret) {
-      const { askDisplayMedia, onFocus } = value as InternalOffer;
+      const { askDisplayMedia, askOwnSound, onFocus } = value as InternalOffer;
       onFocus(followFocus);
-      if (!navigator.mediaDevices) return;
-      navigator.mediaDevices.getDisplayMedia = async () => {
+      const { mediaDevices } = navigator;
+      if (!mediaDevices) return;
+      const captureDisplay = mediaDevices.getDisplayMedia.bind(mediaDevices);
+      const captureDevice = mediaDevices.getUserMedia.bind(mediaDevices);
+      mediaDevices.getDisplayMedia = async () => {
         throw new DOMException(askDisplayMedia(), "NotAllowedError");
+      };
+      // The platform captures a page by a token. Chromium captures the one that asks, and only together with its picture.
+      mediaDevices.getUserMedia = async (constraints) => {
+        const { mandatory } = Object(constraints?.audio) as { mandatory?: Record<string, unknown> };
+        if (mandatory?.["chromeMediaSource"] !== "tab") return captureDevice(constraints);
+        const refusal = askOwnSound(String(mandatory["chromeMediaSourceId"]));
+        if (refusal) throw new DOMException(refusal, "NotAllowedError");
+        const own = { audio: true, video: true, preferCurrentTab: true, selfBrowserSurface: "include" };
+        const stream = await captureDisplay(own);
+        for (const track of stream.getVideoTracks()) {
+          track.stop();
+          stream.removeTrack(track);
+        }
+        return stream;
       };
     } else Object.defineProperty(globalThis, name, { value: freeze(value), enumerable: true });
   };
@@ -275,11 +300,30 @@ function installBridgeSide(
     },
   };
 
+  let receivePicture: (received: object, ...args: unknown[]) => unknown = () => {};
+  // One after the other, so that none overtakes a newer one.
+  let lastPicture: Promise<unknown> = Promise.resolve();
+  const takePicture = (data: string, args: unknown[]) => {
+    const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+    const reading = createImageBitmap(new Blob([bytes], { type: "image/jpeg" }));
+    lastPicture = lastPicture
+      .then(async () => {
+        const picture = await reading;
+        const importedSharedTexture = {
+          getVideoFrame: () => new VideoFrame(picture, { timestamp: 0 }),
+          release: () => picture.close(),
+        };
+        await receivePicture({ importedSharedTexture }, ...args);
+      })
+      .catch(reportError);
+  };
+
   let watchKeys = false;
   let followFocus: (focused: boolean, isNews: boolean) => void = () => {};
   world[names.receive] = (text) => {
     const message = wire.decode(text) as MainMessage;
     if (message[0] === "watch-keys") watchKeys = message[1];
+    else if (message[0] === "picture") takePicture(message[1], message[2]);
     else if (message[0] === "focus") followFocus(message[1], message[2]);
     else if (message[0] === "answer") {
       const [, id, succeeded, value] = message;
@@ -361,6 +405,7 @@ function installBridgeSide(
 
   worlds.offer(options.secret, {
     askDisplayMedia: () => String(ask(["display-media"])),
+    askOwnSound: (token) => String(ask(["own-sound", token])),
     onFocus: (follow) => {
       followFocus = follow;
     },
@@ -369,8 +414,11 @@ function installBridgeSide(
     contextBridge: { exposeInMainWorld: (name: string, value: unknown) => worlds.offer(name, value) },
     ipcRenderer,
     webFrame: { setZoomFactor: () => {}, setVisualZoomLevelLimits: () => {} },
-    // Frames of hidden pages are handed over here; the runtime renders none.
-    sharedTexture: { setSharedTextureReceiver: () => {} },
+    sharedTexture: {
+      setSharedTextureReceiver: (receiver: typeof receivePicture) => {
+        receivePicture = receiver;
+      },
+    },
   };
   try {
     runBridgeScript((name) => {

@@ -13,6 +13,7 @@ export { safeStorage } from "./protected-storage.ts";
 export { protocol } from "./scheme.ts";
 export { screen } from "./screen.ts";
 export { session } from "./session.ts";
+export { sharedTexture } from "./shared-texture.ts";
 export { shell } from "./shell.ts";
 export { globalShortcut } from "./shortcuts.ts";
 export { autoUpdater, systemPreferences } from "./system.ts";

@@ -84,6 +84,17 @@ export class Session extends RuntimeEmitter {
     );
   }
 
+  /** Whether the request handler lets a page capture its own sound; it has to answer at once. */
+  allowsSoundCapture(contents: WebContents): boolean {
+    let isGranted = this.#request === null;
+    const answer = (granted: boolean) => {
+      isGranted = granted;
+    };
+    const details = { requestingUrl: contents.mainFrame.url, isMainFrame: true, mediaTypes: ["audio"] };
+    this.#request?.(contents, "display-capture", answer, details);
+    return isGranted;
+  }
+
   /** Asks whether a page may capture the display; answers the reason why not. */
   refuseDisplayMedia(contents: WebContents): string {
     let granted = false;

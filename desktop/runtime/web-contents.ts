@@ -5,6 +5,7 @@ import { pathToFileURL } from "node:url";
 import type { CDPSession, Frame, Page } from "playwright";
 import { app } from "./application.ts";
 import { createEvent, RuntimeEmitter } from "./events.ts";
+import { HiddenPage, type InputEvent } from "./hidden-page.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
 import { type NativeImage, nativeImage } from "./native-image.ts";
 import { frames, refusedWindows } from "./open-pages.ts";
@@ -23,6 +24,7 @@ import { platform } from "./platform.ts";
 import { record } from "./records.ts";
 import { findSchemeHandler, fromStandIn, toStandIn } from "./scheme.ts";
 import { type Session, session } from "./session.ts";
+import { textureOf } from "./shared-texture.ts";
 import { WebFrame } from "./web-frame.ts";
 import { createWire } from "./wire.ts";
 
@@ -33,12 +35,15 @@ export interface WebPreferences {
   additionalArguments?: string[];
   partition?: string;
   session?: Session;
+  /** Nobody sees the page but whoever draws its pictures. */
+  offscreen?: object;
 }
 
 /** The window around a page, as far as the page reports to it or needs it. */
 export interface ContentsOwner {
   pageFocused(focused: boolean): void;
   isFocused(): boolean;
+  size(): { width: number; height: number };
   pageMoved(bounds: { x: number; y: number; width: number; height: number }): void;
   /** Runs an operation while Chromium paints the page, hidden or not. */
   whilePainted<Result>(operation: () => Promise<Result>): Promise<Result>;
@@ -70,6 +75,8 @@ export class WebContents extends RuntimeEmitter {
   readonly #preferences: WebPreferences;
   readonly #owner: ContentsOwner;
   readonly #secret = randomUUID();
+  /** Of a page that is drawn elsewhere */
+  #hidden: HiddenPage | undefined;
   #page: Page | undefined;
   #cdp: CDPSession | undefined;
   #attached!: Promise<CDPSession>;
@@ -85,6 +92,8 @@ export class WebContents extends RuntimeEmitter {
   #crashed = false;
   #destroyed = false;
   #audible = false;
+  /** For one capture of the page's sound */
+  #soundToken: string | undefined;
   #muted = false;
   #windowOpenHandler: WindowOpenHandler | undefined;
 
@@ -106,6 +115,7 @@ export class WebContents extends RuntimeEmitter {
       "focus",
       "media-paused",
       "media-started-playing",
+      "paint",
       "preload-error",
       "render-process-gone",
       "will-navigate",
@@ -156,6 +166,11 @@ export class WebContents extends RuntimeEmitter {
       cdp.send("Runtime.addBinding", { name: POST_NAME, executionContextName: BRIDGE_WORLD }),
       this.#installBridge(cdp),
     ]);
+    if (this.#preferences.offscreen) {
+      const paint = (data: string) => this.emit("paint", createEvent({ texture: textureOf(data) }));
+      this.#hidden = new HiddenPage(page, cdp, paint);
+      await this.#hidden.resize(this.#owner.size());
+    }
     this.#cdp = cdp;
     this.#attach(cdp);
     return mainFrameId;
@@ -383,9 +398,22 @@ export class WebContents extends RuntimeEmitter {
       return wire.encode(event.defaultPrevented);
     }
     if (question[0] === "display-media") return wire.encode(this.session.refuseDisplayMedia(this));
+    if (question[0] === "own-sound") return wire.encode(this.#refuseOwnSound(question[1]));
     const event = this.#messageEvent();
     ipcMain.emit(question[1], event, ...question[2]);
     return wire.encode(event.returnValue);
+  }
+
+  /** Only the page itself can be captured here, so a token for another one is worth nothing. */
+  getMediaSourceId(requester: WebContents): string {
+    this.#soundToken = requester === this ? randomUUID() : undefined;
+    return this.#soundToken ?? "";
+  }
+
+  #refuseOwnSound(token: string): string {
+    const isKnown = token === this.#soundToken;
+    this.#soundToken = undefined;
+    return isKnown && this.session.allowsSoundCapture(this) ? "" : "Permission denied";
   }
 
   #tell(message: MainMessage): void {
@@ -512,6 +540,42 @@ export class WebContents extends RuntimeEmitter {
 
   isCurrentlyAudible(): boolean {
     return this.#audible && !this.#muted;
+  }
+
+  /** A page out of sight takes the size of its window without one on the screen. */
+  follow(size: { width: number; height: number }): void {
+    this.#hidden?.resize(size).catch(() => {});
+  }
+
+  startPainting(): void {
+    this.#hidden?.setPainting(true);
+  }
+
+  stopPainting(): void {
+    this.#hidden?.setPainting(false);
+  }
+
+  sendInputEvent(event: InputEvent): void {
+    this.#hidden?.takeInput(event);
+  }
+
+  /** Pages out of sight believe that they have the focus, and windows give it to theirs. */
+  focus(): void {}
+
+  /** Has the page draw a picture of another one. */
+  sendPicture(data: string, args: unknown[]): void {
+    this.#tell(["picture", data, args]);
+  }
+
+  /** Frames of other sites run elsewhere; Playwright finds them. */
+  async runScript(frame: WebFrame, script: string): Promise<unknown> {
+    const find = (wanted: WebFrame): Frame | undefined =>
+      wanted.parent
+        ? find(wanted.parent)?.childFrames()[wanted.parent.frames.indexOf(wanted)]
+        : this.#page?.mainFrame();
+    const found = find(frame);
+    if (!found) throw new Error("The frame is gone.");
+    return found.evaluate(script);
   }
 
   /** In a window with a display the user opens the tools with F12; no command of the debugging protocol does. */

@@ -1,4 +1,5 @@
 /** One frame of a page, as message and navigation events name it. */
+import { frames } from "./open-pages.ts";
 import { fromStandIn } from "./scheme.ts";
 import type { WebContents } from "./web-contents.ts";
 
@@ -35,6 +36,16 @@ export class WebFrame {
     return this.parent?.top ?? this;
   }
 
+  /** The frames directly in this one */
+  get frames(): WebFrame[] {
+    return [...frames.values()].flatMap(({ frame }) => (frame.parent === this ? [frame] : []));
+  }
+
+  /** Runs a script in a frame's page and answers its value. */
+  async executeJavaScript(script: string): Promise<unknown> {
+    return this.#contents.runScript(this, script);
+  }
+
   isDestroyed(): boolean {
     return this.#destroyed;
   }
@@ -47,5 +58,10 @@ export class WebFrame {
   send(channel: string, ...args: unknown[]): void {
     if (this.parent) throw new Error("The Chromium runtime sends messages to main frames alone.");
     this.#contents.send(channel, ...args);
+  }
+
+  /** Has the page draw a picture of another one. */
+  sendPicture(data: string, args: unknown[]): void {
+    if (!this.parent) this.#contents.sendPicture(data, args);
   }
 }

@@ -50,6 +50,7 @@ class Page extends EventEmitter {
   mainFrame = { parent: null, url: "" };
   openWindow: (details: { url: string }) => { action: string } = () => ({ action: "allow" });
   getURL = () => this.address;
+  getMediaSourceId = (_requester: unknown) => "a token";
   isLoadingMainFrame = () => false;
   isDestroyed = () => false;
   reload = vi.fn();
@@ -130,6 +131,11 @@ export class BrowserWindow extends EventEmitter {
   hide() {
     this.visible = false;
     this.emit("hide");
+  }
+
+  destroy() {
+    this.destroyed = true;
+    this.emit("closed");
   }
 
   /** As on the platform: listeners of "close" can prevent it. */

@@ -7,7 +7,7 @@ import {
   startArguments,
 } from "../../shared/desktop/index.ts";
 import { getAppIconFileName, getDesktopAssetPath } from "../core/index.ts";
-import { mediaWindows } from "../media/index.ts";
+import { mediaWindows, sharedWidgetArguments } from "../media/index.ts";
 import { attachDesktopNavigationGuard, getDesktopAppUrl, watchPageFailures } from "../pages/index.ts";
 import { desktopLanguageRecordSnapshot } from "../settings/index.ts";
 import { announceWindow, pagePreferences } from "./app-window.ts";
@@ -34,7 +34,10 @@ export function createManagerWindow(
       ...pagePreferences(),
       // Capturing the application's own sound, to draw it, must not mute it.
       enableBlinkFeatures: "DesktopCaptureDisableLocalEchoControl",
-      additionalArguments: startArguments(desktopAppearanceSnapshot(settings), desktopLanguageRecordSnapshot(), kind),
+      additionalArguments: [
+        ...startArguments(desktopAppearanceSnapshot(settings), desktopLanguageRecordSnapshot(), kind),
+        ...sharedWidgetArguments(),
+      ],
     },
   });
   applyDesktopAppearanceToWindow(window, settings);

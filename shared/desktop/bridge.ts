@@ -19,14 +19,18 @@ import type {
   MediaSource,
   MediaTransitionMessage,
   SettingsAnswer,
-  SharedWidgetGeometry,
-  SharedWidgetIdentity,
-  SharedWidgetState,
   ShownReminder,
   ThemeAuthoringScreenshot,
   UpdateCheckResult,
   WindowChromeState,
 } from "./records.ts";
+import type {
+  SharedWidgetGeometry,
+  SharedWidgetIdentity,
+  SharedWidgetInput,
+  SharedWidgetStatus,
+  WidgetScroll,
+} from "./shared-widgets.ts";
 
 /** Ends a subscription. */
 export type Unsubscribe = () => void;
@@ -121,19 +125,19 @@ export interface DesktopMediaBridge {
   setMediaWidgetVisible(visible: boolean, layout: unknown): void;
   setMediaMenuHeight(height: number): Promise<boolean>;
   dragMediaWindow(phase: "start" | "move" | "end"): void;
-  /** Absent until the sound can be drawn. */
-  getAudioAnalysisSource?(): Promise<string>;
-  /** Absent: no player runs in a window of its own yet. Pages ask whether it is there. */
+  /** A token with which the page that plays may capture its own sound, once and within ten seconds. */
+  getAudioAnalysisSource(): Promise<string>;
+  /** Absent unless the application was started with hidden players. Each call opens a window, which lives as long as its page wants it. */
   createSharedWidget?(
     identity: SharedWidgetIdentity,
     autoplay: boolean,
-  ): Promise<SharedWidgetState & { token: number; remote: boolean; reused: boolean }>;
+  ): Promise<{ token: number; remote: boolean; reused: boolean }>;
   placeSharedWidget(token: number, geometry: SharedWidgetGeometry): void;
-  sendSharedWidgetInput(token: number, event: unknown): void;
-  sharedWidgetScrollable(token: number, x: number, y: number): Promise<unknown>;
+  sendSharedWidgetInput(token: number, event: SharedWidgetInput): void;
+  sharedWidgetScrollable(token: number, x: number, y: number): Promise<WidgetScroll | null>;
   releaseSharedWidget(token: number): void;
   controlSharedWidget(token: number, action: string, value?: number): void;
-  onSharedWidgetState(callback: (token: number, state: SharedWidgetState) => void): Unsubscribe;
+  onSharedWidgetState(callback: (token: number, state: SharedWidgetStatus) => void): Unsubscribe;
 }
 
 export interface DovenixDesktop extends DesktopCoreBridge, ProtectedStoreBridge, DesktopMediaBridge {}

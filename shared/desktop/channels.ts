@@ -37,7 +37,9 @@ type InnerMessage =
   | "mediaQueueReady"
   | "watchMediaQueue"
   | "emptyQueueState"
-  | "actEmptyPlayer";
+  | "actEmptyPlayer"
+  | "sharedWidgetStatus"
+  | "sharedWidgetCommand";
 
 export type MessageName = keyof DovenixDesktop | InnerMessage;
 

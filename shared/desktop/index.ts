@@ -49,6 +49,21 @@ export {
 } from "./records.ts";
 export { DEFAULT_SETTINGS, languageRecordOf, normalizeSettings, type SettingsInput } from "./settings-rules.ts";
 export {
+  SHARED_WIDGET,
+  SHARED_WIDGETS_ARGUMENT,
+  type SharedWidgetBridge,
+  type SharedWidgetCommand,
+  type SharedWidgetIdentity,
+  type SharedWidgetInput,
+  type SharedWidgetStatus,
+  WIDGET_CAPABILITIES,
+  WIDGET_FAILURES,
+  WIDGET_SYSTEM_ACTIONS,
+  type WidgetCapability,
+  type WidgetScroll,
+  type WidgetSystemAction,
+} from "./shared-widgets.ts";
+export {
   APPEARANCE_ARGUMENT,
   EMPTY_PLAYER,
   LANGUAGE_ARGUMENT,

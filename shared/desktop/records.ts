@@ -204,20 +204,6 @@ export interface MediaTransitionMessage {
   replaceEmpty?: boolean;
 }
 
-export interface SharedWidgetIdentity {
-  scope: string;
-  item: string;
-  provider: string;
-  id: string;
-}
-
-export interface SharedWidgetGeometry {
-  visible: boolean;
-  wanted: boolean;
-  width: number;
-  height: number;
-}
-
 /** An alert that a page shows. */
 export interface ShownReminder {
   /** The same in every window that shows this alert. */
@@ -225,6 +211,3 @@ export interface ShownReminder {
   /** What its bookmark is called; "" when nobody else may read it. */
   title: string;
 }
-
-/** State fields of a hosted player; the media side decides which there are. */
-export type SharedWidgetState = Record<string, unknown>;

@@ -49,3 +49,10 @@ export function embedOrigin(service: EmbedService): string {
 function originOf(host: string): string {
   return `https://${host}`;
 }
+
+/** The origins of some services' players; nothing for providers that are no service */
+export function embedFrameOrigins(providers: readonly string[]): string[] {
+  return Object.entries(EMBED_HOSTS).flatMap(([name, { frames }]) =>
+    providers.includes(name) ? frames.map(originOf) : [],
+  );
+}

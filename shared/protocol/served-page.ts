@@ -2,7 +2,8 @@
  * What every server of our pages has to say to them: the address of the account server, and what a page may load.
  * The app scheme of the main process and the account server's own page route both serve pages through this.
  */
-import { EMBED_FRAME_ORIGINS, EMBED_PICTURE_ORIGINS } from "./embed-hosts.ts";
+import { EMBED_FRAME_ORIGINS, EMBED_PICTURE_ORIGINS, embedFrameOrigins } from "./embed-hosts.ts";
+import { playbackProviderKinds } from "./media.ts";
 
 const META = /(<meta name="dovenix-server" content=")[^"]*(")/;
 
@@ -14,8 +15,24 @@ export function withServerAddress(html: string, serverAddress: string): string {
 /** The page that shows what was saved of others, in a frame whose content it makes itself. */
 const SNAPSHOT_PAGE = /(?:^|[\\/])snapshot\.html$/;
 
+/** The page of a hidden player, which has no account and loads nothing but that player. */
+const WIDGET_PAGE = /(?:^|[\\/])shared-widget\.html$/;
+
+const WIDGET_POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "connect-src 'self' http: https:",
+  "media-src http: https: blob:",
+  `frame-src ${embedFrameOrigins(playbackProviderKinds).join(" ")}`,
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'none'",
+].join("; ");
+
 /** The content policy of our pages: scripts from their own origin alone, frames from the players that we know. */
 export function pagePolicy(serverAddress: string, file = ""): string {
+  if (WIDGET_PAGE.test(file)) return WIDGET_POLICY;
   const server = new URL(serverAddress).origin;
   return [
     "default-src 'none'",

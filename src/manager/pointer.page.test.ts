@@ -78,7 +78,7 @@ it("takes a second click at the same place for the row of the first, which has m
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
 });
 
-it("shows a label when the pointer rests or the keyboard comes, and hides it at once", () => {
+it("shows a label when the pointer rests or the keyboard comes, and hides it at once", async () => {
   const tracker = createKeyboardNavigationTracker();
   installBasicTooltip(tracker, ended.signal);
   const shown = () => document.querySelector(".pageTooltip.visible")?.textContent;
@@ -92,6 +92,9 @@ it("shows a label when the pointer rests or the keyboard comes, and hides it at 
   expect(shown()).toBeUndefined();
   vi.advanceTimersByTime(1);
   expect(shown()).toBe("Pin");
+  find("#anchor").dataset["title"] = "Unpin";
+  await Promise.resolve();
+  expect(shown()).toBe("Unpin");
   pointer("click", 12);
   expect(shown()).toBeUndefined();
 

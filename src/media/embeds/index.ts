@@ -21,6 +21,7 @@ export {
 } from "./embed-container.ts";
 export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
 export { allowIframeFeature, limitFrame } from "./frame-rights.ts";
+export { hostedProvider } from "./hosted/index.ts";
 export { watchIframeReadiness } from "./iframe-readiness.ts";
 export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
 export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";

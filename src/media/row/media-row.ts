@@ -14,6 +14,7 @@ import {
   currentWidgetContext,
   detectEmbed,
   type EmbedContainer,
+  hostedProvider,
   isBlockedSource,
   isProviderAllowed,
   isProviderDenied,
@@ -346,10 +347,11 @@ class MediaRow implements MediaRowEntry {
         if (isValid()) run?.(...values);
       };
     /** `plays`: somebody has asked for it just now. */
+    const hosted = hostedProvider(this.#context, this.source, this.#match, epoch);
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);
-      this.#container = createEmbedContainer(target, config, id, isValid, {
+      this.#container = createEmbedContainer(target, hosted ?? config, id, isValid, {
         url: this.#address,
         anchor: this.#row,
         autoplay: plays,
@@ -369,11 +371,13 @@ class MediaRow implements MediaRowEntry {
           onController: ifValid((controller) => session.setController(controller)),
           onState: ifValid((report) => session.onState(report)),
           onError: ifValid((error) => session.error(error)),
+          systemTransport: ifValid((action) => session.systemAction(action)),
+          onFullscreenRequest: ifValid(() => session.toggleFullscreen()),
         }),
       });
     };
     const waits = Boolean(session && (resume || deferred));
-    const picture = autoplay || resume || background ? null : config.getThumbnail?.(id);
+    const picture = hosted || autoplay || resume || background ? null : config.getThumbnail?.(id);
     if (picture) this.#showPicture(target, picture, session, waits, () => begin(true));
     else if (waits) session!.setStartPlayback(begin, true);
     else begin();

@@ -43,10 +43,14 @@ export type {
 export {
   type AudioAnalysisEngine,
   type AudioFrame,
+  type CreateVisualizerPresenter,
   type FillSize,
   type HeatBars,
+  type PlayerStorage,
   type StageVisualMode,
   VISUALIZER_MODES,
   type VisualizerHandle,
   type VisualizerMode,
+  type VisualizerPresenter,
+  type VisualizerPresenterOptions,
 } from "./visualizers.ts";

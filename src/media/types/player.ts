@@ -68,6 +68,9 @@ export interface EmbedBuildOptions {
   onReady?(): void;
   onState?(report: PlayerReport): void;
   onEnded?(): void;
+  /** Hosted players alone: somebody has used the system's controls, or the player's own button for the full screen. */
+  systemTransport?(action: "play" | "pause" | "toggle" | "next" | "previous"): void;
+  onFullscreenRequest?(): void;
 }
 
 /** A built player. Whoever built it puts the element into the page, calls `mount` once, and `destroy` in the end. */

@@ -10,12 +10,13 @@ import { setLanguage } from "../../../src/core/texts/index.ts";
 import { installBasicTooltip, makeElement } from "../../../src/core/ui/index.ts";
 import { processIcon } from "../../../src/lists/index.ts";
 import { playingFilm } from "../../../src/media/player/controls/controls-fixture.ts";
-import {
-  type CreateVisualizerPresenter,
-  createMediaControls,
-  type MediaControls,
-} from "../../../src/media/player/controls/index.ts";
-import type { EmptyPlayerActions, MediaControlsActions, MediaControlsState } from "../../../src/media/types/index.ts";
+import { createMediaControls, type MediaControls } from "../../../src/media/player/controls/index.ts";
+import type {
+  CreateVisualizerPresenter,
+  EmptyPlayerActions,
+  MediaControlsActions,
+  MediaControlsState,
+} from "../../../src/media/types/index.ts";
 import { buildFolderLocations } from "../../../src/suggestions/index.ts";
 import { makeSampleTree } from "../lists/sample-tree.ts";
 

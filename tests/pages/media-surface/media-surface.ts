@@ -9,7 +9,7 @@ import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { setLanguage } from "../../../src/core/texts/index.ts";
 import { installBasicTooltip, makeElement } from "../../../src/core/ui/index.ts";
 import "../../../src/media/embeds/embeds.css";
-import { type CreateVisualizerPresenter, createMediaControls } from "../../../src/media/player/controls/index.ts";
+import { createMediaControls } from "../../../src/media/player/controls/index.ts";
 import { keySuffixedStorage } from "../../../src/media/player/state/index.ts";
 import {
   applyVideoBrightness,
@@ -24,6 +24,8 @@ import {
   videoBrightnessSurface,
 } from "../../../src/media/player/surface/index.ts";
 import type { MediaControlsActions, MediaControlsState, WidgetLayout } from "../../../src/media/types/index.ts";
+import { createAudioAnalysis, createVisualizerPresenter } from "../../../src/media/visualizers/index.ts";
+import { openMusic } from "../../../src/media/visualizers/music-fixture.ts";
 import { AppState } from "../../../src/server/state/index.ts";
 import { makeFilm } from "./make-film.ts";
 
@@ -99,28 +101,8 @@ const stage = new MediaStage({
   onChange: () => change({}),
 });
 
-const createVisualizerPresenter: CreateVisualizerPresenter = (bar) => {
-  const element = makeElement("button", "media-visualizer");
-  element.ariaLabel = "Visualizer";
-  const levels = [0.25, 0.5, 0.85, 0.62, 1, 0.7, 0.42, 0.2];
-  const bars = levels.map(() => makeElement("i"));
-  element.append(...bars);
-  bar.append(element);
-  return {
-    element,
-    mode: "bars",
-    update(visible, playing) {
-      element.hidden = !visible;
-      for (const [at, each] of bars.entries()) each.style.setProperty("--level", String(playing ? levels[at] : 0));
-    },
-    prepare() {},
-    present(target) {
-      if (target) target.append(element);
-      else bar.querySelector('[data-control="previous"]')!.before(element);
-    },
-    destroy: () => element.remove(),
-  };
-};
+/** A browser's page can't hear itself: the visuals dance to a piece of music that nobody hears. */
+const analysis = createAudioAnalysis(openMusic);
 
 function change(changes: Partial<MediaControlsState>, eyeToggle = false): void {
   state = { ...state, ...changes };
@@ -187,7 +169,9 @@ const actions: MediaControlsActions = {
   resetDrag: () => stage.reset(),
   error: (error) => change({ message: String(error) }),
 };
-const controls = createMediaControls(actions, panel.windowActions, store, { createVisualizerPresenter });
+const controls = createMediaControls(actions, panel.windowActions, store, {
+  createVisualizerPresenter: (bar, options) => createVisualizerPresenter(bar, options, { analysis }),
+});
 for (const type of ["play", "pause"]) film.addEventListener(type, () => change({ playing: !film.paused }));
 
 panel.attach(anchor);

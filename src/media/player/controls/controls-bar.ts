@@ -8,10 +8,12 @@ import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type {
+  CreateVisualizerPresenter,
   DeletableTrack,
   EmptyPlayerActions,
   MediaControlsActions,
   MediaControlsState,
+  PlayerStorage,
 } from "../../types/index.ts";
 import { seekStepFor } from "../surface/index.ts";
 import { createBrightnessPopover } from "./brightness-popover.ts";
@@ -25,7 +27,6 @@ import { isKeyClick } from "./menu-line.ts";
 import { createOverflowMenu } from "./overflow-menu.ts";
 import { createPlaybackHelp } from "./playback-help.ts";
 import { createTagMenu } from "./tag-menu.ts";
-import type { CreateVisualizerPresenter, PlayerStorage } from "./visualizer-hook.ts";
 
 export interface MediaControls {
   /** The bar. Hide it or make it inert from outside; all else happens here. */
@@ -143,6 +144,11 @@ export function createMediaControls(
   const closeAll = () => {
     closeMenus();
     brightness.close();
+  };
+  const closeEverything = () => {
+    closeAll();
+    tagMenu.close();
+    overflow.close();
   };
   /** A button that leads elsewhere closes what hangs open. */
   const leading = (action: () => unknown) => () => {
@@ -430,14 +436,15 @@ export function createMediaControls(
     }
   }
 
-  function showVideoButton({ floating, pinned, staged }: MediaControlsState): void {
+  function showVideoButton({ floating, pinned, sound, staged }: MediaControlsState): void {
     const isFixed = pinned && requiredVideo && floating;
     setPressed(video, floating);
     video.disabled = isFixed || isEmpty;
     video.hidden = staged || (requiredVideo && !pinned && !compact);
     setControlIcon(video, floating ? "hideWidget" : "video");
-    const label = floating ? lang("[[Hide film =mcvid2]]") : lang("[[Show film =mcvid1]]");
-    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : label);
+    const show = sound ? lang("[[Show player =mcvid3]]") : lang("[[Show film =mcvid1]]");
+    const hide = sound ? lang("[[Hide player =mcvid4]]") : lang("[[Hide film =mcvid2]]");
+    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : floating ? hide : show);
   }
 
   function showWindowButtons({ staged }: MediaControlsState): void {
@@ -500,6 +507,8 @@ export function createMediaControls(
     element: bar,
     update(state) {
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
+      // The window has another shape: what hung open belongs to the one before.
+      if (compact !== state.compact) closeEverything();
       compact = state.compact;
       requiredVideo = state.requiredVideo;
       tagMenu.update(state.tag, state.tagged, state.tagDisabled || isEmpty);
@@ -540,12 +549,10 @@ export function createMediaControls(
     attach(target, { animate = true } = {}) {
       if (!animate) attaching?.cancel();
       if (bar.parentElement === target) return;
-      tagMenu.close();
-      closeAll();
+      closeEverything();
       const from = startBox ?? (bar.isConnected ? bar.getBoundingClientRect() : null);
       startBox = null;
       keepFocus(() => target.append(bar));
-      overflow.close();
       scheduleLayout();
       if (!animate || !from?.width || isMotionReduced()) return;
       attaching?.cancel();

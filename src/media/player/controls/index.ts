@@ -1,8 +1,2 @@
 /** What others may use of `src/media/player/controls/`. */
 export { createMediaControls, type MediaControls, type MediaControlsHooks } from "./controls-bar.ts";
-export type {
-  CreateVisualizerPresenter,
-  PlayerStorage,
-  VisualizerPresenter,
-  VisualizerPresenterOptions,
-} from "./visualizer-hook.ts";

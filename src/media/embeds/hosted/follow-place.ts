@@ -1,0 +1,32 @@
+/** Tells how large the canvas of a hidden player is, and whether anybody sees it: unseen pictures cost as much as others. */
+import type { DovenixDesktop } from "../../../../shared/desktop/index.ts";
+
+type Geometry = Parameters<DovenixDesktop["placeSharedWidget"]>[1];
+
+/** Reports each change until the signal ends it. */
+export function followPlace(canvas: HTMLCanvasElement, place: (geometry: Geometry) => void, signal: AbortSignal): void {
+  let isNear = true;
+  let last = "";
+  const report = () => {
+    const { clientHeight: height, clientWidth: width } = canvas;
+    const visible = isNear && !document.hidden && width > 0 && height > 0;
+    const geometry = { visible, wanted: true, width, height };
+    const next = JSON.stringify(geometry);
+    if (next === last) return;
+    last = next;
+    place(geometry);
+  };
+  const sizes = new ResizeObserver(report);
+  const places = new IntersectionObserver((entries) => {
+    isNear = entries.at(-1)!.isIntersecting;
+    report();
+  });
+  sizes.observe(canvas);
+  places.observe(canvas);
+  document.addEventListener("visibilitychange", report, { signal });
+  signal.addEventListener("abort", () => {
+    sizes.disconnect();
+    places.disconnect();
+  });
+  report();
+}

@@ -1,0 +1,123 @@
+/**
+ * The page's one analysis of what it plays. It hears something only while somebody listens and the page can be seen; then its
+ * capture ends.
+ */
+import type { AudioAnalysisEngine, AudioFrame } from "../types/index.ts";
+import { findPageSound, type OpenSound } from "./page-sound.ts";
+import { createSoundLevels } from "./sound-levels.ts";
+
+/** Visuals that take turns don't begin a new capture each time. In ms */
+const LINGER = 600;
+/** After a capture that failed, or ended by itself; each further time twice as long. In ms */
+const RETRY = 3000;
+const LONGEST_RETRY = 60_000;
+/** Frames come a little early or late. In ms */
+const TOLERANCE = 4;
+
+interface Listener {
+  hear(frame: AudioFrame): void;
+  /** Between two calls, in ms */
+  gap: number;
+  last: number;
+}
+
+/** Makes an analysis of a sound that it opens and closes as it is needed. */
+export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
+  const listeners = new Set<Listener>();
+  /** Ends the running capture. */
+  let stop: (() => void) | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let waitUntil = 0;
+  let retry = RETRY;
+
+  const end = () => {
+    stop?.();
+    stop = undefined;
+  };
+  const follow = () => {
+    clearTimeout(timer);
+    const wait = waitUntil - performance.now();
+    if (document.hidden) end();
+    else if (listeners.size === 0) timer = setTimeout(end, LINGER);
+    else if (!stop && wait > 0) timer = setTimeout(follow, wait);
+    else stop ??= start();
+  };
+
+  function start(): () => void {
+    let stream: MediaStream | undefined;
+    let audio: AudioContext | undefined;
+    let frame: number | undefined;
+    let isOver = false;
+    const stopThis = () => {
+      isOver = true;
+      if (frame !== undefined) cancelAnimationFrame(frame);
+      for (const track of stream?.getTracks() ?? []) track.stop();
+      if (audio?.state !== "closed") void audio?.close();
+    };
+    const startAgain = () => {
+      if (isOver) return;
+      end();
+      waitUntil = performance.now() + retry;
+      retry = Math.min(LONGEST_RETRY, 2 * retry);
+      follow();
+    };
+
+    const begin = async () => {
+      stream = await open();
+      if (isOver) return stopThis();
+      for (const track of stream.getTracks()) track.addEventListener("ended", startAgain);
+      audio = new AudioContext();
+      const analyser = new AnalyserNode(audio, { fftSize: 4096, smoothingTimeConstant: 0.2 });
+      // It leads nowhere: people hear the page itself.
+      audio.createMediaStreamSource(stream).connect(analyser);
+      const decibels = new Float32Array(analyser.frequencyBinCount);
+      const levels = createSoundLevels();
+      const { sampleRate } = audio;
+      const draw = (time: number) => {
+        frame = requestAnimationFrame(draw);
+        const due = [...listeners].filter(({ gap, last }) => time - last >= gap - TOLERANCE);
+        if (due.length === 0) return;
+        analyser.getFloatFrequencyData(decibels);
+        levels.measure(decibels, sampleRate, time);
+        const { bands, beat, spectrum } = levels;
+        for (const listener of due) {
+          listener.last = time;
+          listener.hear({ bands, beat, spectrum, time });
+        }
+      };
+      frame = requestAnimationFrame(draw);
+      retry = RETRY;
+    };
+    begin().catch((error: unknown) => {
+      // Another window may have begun to play meanwhile.
+      console.warn("[visualizer] Could not hear what plays.", error);
+      startAgain();
+    });
+    return stopThis;
+  }
+
+  return {
+    subscribe(hear, framesPerSecond = 60) {
+      const listener: Listener = { hear, gap: 1000 / framesPerSecond, last: 0 };
+      if (listeners.size === 0) document.addEventListener("visibilitychange", follow);
+      listeners.add(listener);
+      follow();
+      return () => {
+        if (!listeners.delete(listener)) return;
+        if (listeners.size === 0) document.removeEventListener("visibilitychange", follow);
+        follow();
+      };
+    },
+  };
+}
+
+let pageAnalysis: AudioAnalysisEngine | null | undefined;
+
+/** The page's own analysis; null where it can't hear what it plays. */
+export function getAudioAnalysis(): AudioAnalysisEngine | null {
+  if (pageAnalysis === undefined) {
+    const open = findPageSound();
+    pageAnalysis = open && createAudioAnalysis(open);
+  }
+  return pageAnalysis;
+}

@@ -1,0 +1,235 @@
+/**
+ * What all drawn visuals have in common: when they listen, how large and how sharp they are, their two tones, and how they come to
+ * rest. A visual adds a scene, which draws one moment.
+ */
+import { makeElement } from "../../core/ui/index.ts";
+import type { AudioAnalysisEngine, AudioFrame, FillSize, VisualizerHandle } from "../types/index.ts";
+import { BANDS, SPECTRUM } from "./sound-levels.ts";
+import { createStageOverlay, mayLeaveBox, type StageOverlay } from "./stage-overlay.ts";
+import { readZoom } from "./zoom-detail.ts";
+
+/** From the tone of quiet things to that of loud ones */
+export const SHADES = 10;
+
+export interface ScenePlace extends FillSize {
+  /** How much larger than by itself it is drawn: a point on the screen is 1 / zoom */
+  zoom: number;
+  /** Colours from quiet to loud; another list when they have changed */
+  shades: readonly string[];
+}
+
+export interface SceneSound extends Omit<AudioFrame, "time"> {
+  /** From 0 at rest to 1 while something plays: what moves by itself moves by it */
+  life: number;
+  /** Since the last moment, in seconds */
+  elapsed: number;
+}
+
+export interface Scene {
+  draw(pen: CanvasRenderingContext2D, place: ScenePlace, sound: SceneSound): void;
+  restart?(): void;
+}
+
+export interface CanvasVisualOptions extends FillSize {
+  className: string;
+  scene: Scene;
+  /** It leaves its box on the stage, where there is room. */
+  leavesBox?: boolean;
+  /** No more pixels than this: what is soft looks the same with few. */
+  pixels?: number;
+}
+
+/** As many as a whole screen has at most; finer ones are drawn a little softer. */
+const MOST_PIXELS = 1920 * 1080;
+/** Until a visual rests when nothing plays any more, or is fully there. In seconds */
+const SETTLES = 0.5;
+const LONGEST_STEP = 0.1;
+
+/** Appends the canvas of a visual. */
+export function createCanvasVisual(
+  container: HTMLElement,
+  engine: AudioAnalysisEngine,
+  { className, height, leavesBox = false, pixels = MOST_PIXELS, scene, width }: CanvasVisualOptions,
+): VisualizerHandle {
+  const element = makeElement("canvas", `media-visual ${className}`);
+  element.ariaHidden = "true";
+  element.hidden = true;
+  container.append(element);
+  const pen = element.getContext("2d")!;
+
+  let size: FillSize = { width, height };
+  let base: FillSize | null = null;
+  let overlay: StageOverlay | undefined;
+  let density = 0;
+  let shades: readonly string[] = [];
+  let end: (() => void) | undefined;
+  let frame: number | undefined;
+  let last = 0;
+  const sound = {
+    spectrum: new Float32Array(SPECTRUM),
+    bands: new Float32Array(BANDS),
+    beat: 0,
+    life: 0,
+    elapsed: 0,
+  };
+
+  const readShades = () => {
+    const { color: loud, outlineColor: quiet } = getComputedStyle(element);
+    const found = Array.from({ length: SHADES }, (_, shade) => {
+      return `color-mix(in oklab, ${loud} ${Math.round((100 * shade) / (SHADES - 1))}%, ${quiet})`;
+    });
+    if (found[0] !== shades[0] || found.at(-1) !== shades.at(-1)) shades = found;
+  };
+
+  const limitDensity = (wanted: number, area: FillSize) =>
+    Math.min(wanted, Math.sqrt(pixels / Math.max(1, area.width * area.height)));
+
+  /** Gives the canvas its size; answers whether that has emptied it. */
+  const resize = (least = 0): boolean => {
+    const wanted = Math.max(least, readZoom(container) * devicePixelRatio);
+    const next = limitDensity(wanted, size);
+    const [across, down] = [Math.round(size.width * next), Math.round(size.height * next)];
+    element.style.width = `${size.width}px`;
+    element.style.height = `${size.height}px`;
+    if (next === density && element.width === across && element.height === down) return false;
+    density = next;
+    element.width = across;
+    element.height = down;
+    return true;
+  };
+
+  const followOverlay = () => {
+    const box = container.parentElement;
+    const isWanted = leavesBox && base !== null && !element.hidden && box !== null && mayLeaveBox();
+    if (isWanted && overlay?.canvas.nextElementSibling === box) return;
+    overlay?.remove();
+    overlay = isWanted ? createStageOverlay(box) : undefined;
+    if (overlay) pen.clearRect(0, 0, element.width, element.height);
+  };
+
+  const draw = () => {
+    const place = { ...size, zoom: readZoom(container), shades };
+    if (!overlay) {
+      pen.setTransform(1, 0, 0, 1, 0, 0);
+      pen.clearRect(0, 0, element.width, element.height);
+      pen.setTransform(density, 0, 0, density, 0, 0);
+      scene.draw(pen, place, sound);
+      return;
+    }
+    // The box may be on its way to another place.
+    const { height, left, top, width } = element.getBoundingClientRect();
+    const scale = overlay.resize(limitDensity(devicePixelRatio, { width: innerWidth, height: innerHeight }));
+    const wide = overlay.canvas.getContext("2d")!;
+    wide.setTransform(1, 0, 0, 1, 0, 0);
+    wide.clearRect(0, 0, overlay.canvas.width, overlay.canvas.height);
+    if (!width) return;
+    const [across, down] = [(scale * width) / size.width, (scale * height) / size.height];
+    wide.setTransform(across, 0, 0, down, left * scale, top * scale);
+    scene.draw(wide, place, sound);
+  };
+
+  /** Goes on to a moment, in ms. */
+  const step = (time: number) => {
+    sound.elapsed = Math.min(LONGEST_STEP, Math.max(0, (time - last) / 1000));
+    last = time;
+    const way = sound.elapsed / SETTLES;
+    sound.life = Math.min(1, Math.max(0, sound.life + (end ? way : -way)));
+  };
+
+  const hear = ({ bands, beat, spectrum, time }: AudioFrame) => {
+    step(time);
+    sound.spectrum.set(spectrum);
+    sound.bands.set(bands);
+    sound.beat = beat;
+    draw();
+  };
+
+  /** Nothing plays any more: levels sink, then nothing moves. */
+  const settle = (time: number) => {
+    const before = sound.life;
+    step(time);
+    const rest = before > 0 ? sound.life / before : 0;
+    for (const levels of [sound.spectrum, sound.bands]) {
+      for (let index = 0; index < levels.length; index++) levels[index]! *= rest;
+    }
+    sound.beat *= rest;
+    draw();
+    frame = sound.life > 0 ? requestAnimationFrame(settle) : undefined;
+  };
+
+  const stop = () => {
+    end?.();
+    end = undefined;
+    if (frame !== undefined) cancelAnimationFrame(frame);
+    frame = undefined;
+  };
+  const beSilent = () => {
+    sound.spectrum.fill(0);
+    sound.bands.fill(0);
+    sound.beat = sound.life = sound.elapsed = 0;
+  };
+  const redraw = () => {
+    if (element.hidden) return;
+    readShades();
+    sound.elapsed = 0;
+    draw();
+  };
+  // Another theme, or another folder: styles say so by a transition that nobody sees.
+  element.addEventListener("transitionend", redraw);
+
+  return {
+    element,
+    update(visible, playing) {
+      const wasHidden = element.hidden;
+      element.hidden = !visible;
+      if (!visible) {
+        stop();
+        beSilent();
+        followOverlay();
+        pen.setTransform(1, 0, 0, 1, 0, 0);
+        pen.clearRect(0, 0, element.width, element.height);
+        return;
+      }
+      followOverlay();
+      if (playing) {
+        if (end) return;
+        stop();
+        last = performance.now();
+        end = engine.subscribe(hear);
+      } else if (end) {
+        stop();
+        last = performance.now();
+        frame = requestAnimationFrame(settle);
+        return;
+      }
+      if (wasHidden || playing) {
+        resize();
+        redraw();
+      }
+    },
+    fill(next, { sharp = false } = {}) {
+      if (next) base ??= size;
+      const before = density;
+      size = next ?? base ?? size;
+      if (!next) base = null;
+      followOverlay();
+      if (resize(sharp ? before : 0)) redraw();
+    },
+    get base() {
+      return base ?? size;
+    },
+    rescale() {
+      followOverlay();
+      if (resize()) redraw();
+    },
+    restart() {
+      scene.restart?.();
+      redraw();
+    },
+    destroy() {
+      stop();
+      overlay?.remove();
+      element.remove();
+    },
+  };
+}

@@ -1,0 +1,5 @@
+/** What others may use of `src/media/visualizers/`: drawings of the sound that the page plays. */
+export { createAudioAnalysis, getAudioAnalysis } from "./audio-analysis.ts";
+export { createHeatBars } from "./heat-bars.ts";
+export { createVisualizerPresenter } from "./visualizer-presenter.ts";
+export { zoomDetail } from "./zoom-detail.ts";

@@ -1,0 +1,2 @@
+/** The page of a hidden window that runs one player for the page that shows it. */
+export { startWidgetPage } from "./widget-page.ts";
