@@ -3,7 +3,7 @@ import type { Rectangle } from "electron";
 
 /** The bar alone */
 export const BAR_HEIGHT = 161;
-export const LEAST_WIDTH = 400;
+const LEAST_WIDTH = 400;
 /** What lies beside a film, on both sides together */
 const MARGINS = 24;
 /** What stays below an open menu */
@@ -50,7 +50,7 @@ export function leastWidth(film: FilmShape | undefined): number {
 }
 
 /** The height of a window of this width. */
-export function compactHeight(width: number, film: FilmShape | undefined): number {
+function compactHeight(width: number, film: FilmShape | undefined): number {
   if (!film) return BAR_HEIGHT;
   const { height, maxHeight = LARGEST_SIZE, maxWidth = LARGEST_SIZE, minHeight = 0, ratio = 16 / 9 } = film;
   const filmHeight = height ?? Math.min(Math.min(width - MARGINS, maxWidth) / ratio, maxHeight);

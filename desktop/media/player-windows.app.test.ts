@@ -1,54 +1,17 @@
 /** The player's windows around a film that plays: the small player, its manager beside it, the stage, the empty player. */
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import type { Page } from "playwright";
-import { expect, it, onTestFinished } from "vitest";
+import { expect, it } from "vitest";
 import { type Application, startApplication } from "../../tests/application.ts";
+import { recordFilm, serveFilms } from "../../tests/films.ts";
 import { newDevice, openAccount } from "../../tests/open-account.ts";
 import type { WindowState } from "../runtime/browser-window.ts";
-
-/** Records two seconds of a moving picture with a tone. */
-async function recordFilm(page: Page): Promise<Buffer> {
-  const text = await page.evaluate(async () => {
-    const canvas = document.createElement("canvas");
-    const brush = canvas.getContext("2d")!;
-    const sound = new AudioContext();
-    const tone = sound.createOscillator();
-    const target = sound.createMediaStreamDestination();
-    tone.connect(target);
-    tone.start();
-    const stream = new MediaStream([...canvas.captureStream(25).getTracks(), ...target.stream.getTracks()]);
-    const recorder = new MediaRecorder(stream, { mimeType: "video/webm" });
-    const film = new Promise<Blob>((resolve) => {
-      recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
-    });
-    recorder.start();
-    for (let step = 0; step < 50; step++) {
-      brush.fillStyle = `hsl(${step * 4} 60% 50%)`;
-      brush.fillRect(0, 0, 300, 150);
-      await new Promise((resolve) => setTimeout(resolve, 40));
-    }
-    recorder.stop();
-    return String.fromCharCode(...new Uint8Array(await (await film).arrayBuffer()));
-  });
-  return Buffer.from(text, "latin1");
-}
-
-async function serve(film: Buffer): Promise<string> {
-  const server = createServer(({ url = "" }, response) => {
-    const isThere = url.endsWith(".webm");
-    response.writeHead(isThere ? 200 : 404, { "content-type": "video/webm" }).end(isThere ? film : "");
-  });
-  onTestFinished(() => void server.close().closeAllConnections());
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-}
 
 /** An account with two films, in the overlay. */
 async function openFilms(): Promise<{ application: Application; page: Page }> {
   const application = await startApplication({ args: [] });
   const { hash, name, page } = await openAccount(application);
-  const address = await serve(await recordFilm(page));
+  const film = await recordFilm(page, { seconds: 2, sound: true });
+  const { address } = await serveFilms({ "/first.webm": film, "/third.webm": film });
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
   for (const title of ["first", "third"]) {
@@ -68,8 +31,8 @@ async function play(page: Page): Promise<void> {
   });
   await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).click();
   await page.getByRole("button", { name: "Enable this widget" }).click();
+  // Nobody waits for the film before they go on with their work.
   await page.locator(".media-controls [data-control=play]").first().click();
-  await expect.poll(() => time(page)).toBeGreaterThan(0);
 }
 
 const time = (page: Page) => page.evaluate(() => document.querySelector("video")?.currentTime ?? -1);

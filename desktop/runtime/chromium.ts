@@ -162,6 +162,8 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
       "--autoplay-policy=no-user-gesture-required",
       // A page that may hear itself isn't asked which tab it means.
       "--auto-accept-this-tab-capture",
+      // Its notice of that would take height from the page.
+      "--disable-infobars",
       // On a display each window waits out of sight, or as small as can be, until it has its page and place.
       ...(headless
         ? ["--headless", `--screen-info=${HEADLESS_SCREEN}`]

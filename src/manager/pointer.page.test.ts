@@ -50,7 +50,7 @@ it("makes a double click of two clicks of the mouse on one row", () => {
   expect(opened).toEqual(["one", "two"]);
 });
 
-it("shows a label when the pointer rests or the keyboard comes, and hides it at once", () => {
+it("shows a label when the pointer rests or the keyboard comes, and hides it at once", async () => {
   const tracker = createKeyboardNavigationTracker();
   installBasicTooltip(tracker, ended.signal);
   const shown = () => document.querySelector(".pageTooltip.visible")?.textContent;
@@ -64,6 +64,9 @@ it("shows a label when the pointer rests or the keyboard comes, and hides it at 
   expect(shown()).toBeUndefined();
   vi.advanceTimersByTime(1);
   expect(shown()).toBe("Pin");
+  find("#anchor").dataset["title"] = "Unpin";
+  await Promise.resolve();
+  expect(shown()).toBe("Unpin");
   pointer("click", 12);
   expect(shown()).toBeUndefined();
 

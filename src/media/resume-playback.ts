@@ -23,7 +23,7 @@ import {
 } from "./player/state/index.ts";
 
 /** Whether a player may wait for this bookmark: one that can be driven, and that people have allowed. */
-export function isResumableItem({ is_url, objWebFeed, value }: StackRecord): boolean {
+function isResumableItem({ is_url, objWebFeed, value }: StackRecord): boolean {
   const provider = is_url === LINK && !objWebFeed && detectEmbed(value)?.provider;
   if (!provider || providerControlKind(provider) !== "controlled") return false;
   return readWidgetConsent().choices[provider] === "allow";

@@ -30,6 +30,10 @@ function anchorOf(target: EventTarget | null): HTMLElement | null {
   return target instanceof Element ? target.closest<HTMLElement>(ANCHOR) : null;
 }
 
+function labelOf({ ariaLabel, dataset }: HTMLElement): string {
+  return dataset["title"] || ariaLabel || "";
+}
+
 function delayOf({ dataset }: HTMLElement): number {
   const delay = dataset["tooltipDelay"] ?? "";
   return /^\d+$/.test(delay) ? Number(delay) : DELAY;
@@ -87,6 +91,8 @@ class Tooltip {
   #pointer: Point | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isShown = false;
+  /** An anchor may change its label while people read it: "Play" becomes "Pause". */
+  readonly #labels = new MutationObserver(() => this.#follow());
   readonly #isDragging: () => boolean;
 
   constructor(isDragging: () => boolean) {
@@ -107,16 +113,16 @@ class Tooltip {
       this.hide();
       return;
     }
-    const label = anchor.dataset["title"] || anchor.ariaLabel;
-    if (!label || (anchor === this.#anchor && this.#isShown)) return;
+    if (!labelOf(anchor) || (anchor === this.#anchor && this.#isShown)) return;
     this.hide();
     this.#anchor = anchor;
     this.#pointer = event && { x: event.clientX, y: event.clientY };
-    this.#timer = setTimeout(() => this.#show(anchor, label), delayOf(anchor));
+    this.#timer = setTimeout(() => this.#show(anchor), delayOf(anchor));
   }
 
   hide(): void {
     clearTimeout(this.#timer);
+    this.#labels.disconnect();
     this.#anchor?.classList.remove("tooltip-visible");
     this.#anchor = undefined;
     this.#pointer = undefined;
@@ -131,17 +137,29 @@ class Tooltip {
     this.#element = undefined;
   }
 
-  #show(anchor: HTMLElement, label: string): void {
+  #show(anchor: HTMLElement): void {
     // A drag may have begun meanwhile, the anchor may have left with its panel, or its menu may lie where the tooltip would.
     if (this.#isDragging() || !anchor.isConnected || anchor.ariaExpanded === "true") {
       this.hide();
       return;
     }
     this.#element ??= makeTooltip();
-    const element = this.#element;
-    element.querySelector(".basic-tooltip-label")!.textContent = label;
-    showOnTop(element);
+    showOnTop(this.#element);
+    this.#place(anchor, this.#element);
+    this.#element.classList.add("visible");
+    anchor.classList.add("tooltip-visible");
+    this.#isShown = true;
+    this.#labels.observe(anchor, { attributeFilter: ["aria-label", "data-title"] });
+  }
 
+  #follow(): void {
+    const anchor = this.#anchor;
+    if (!anchor || !this.#element || !labelOf(anchor)) this.hide();
+    else this.#place(anchor, this.#element);
+  }
+
+  #place(anchor: HTMLElement, element: HTMLElement): void {
+    element.querySelector(".basic-tooltip-label")!.textContent = labelOf(anchor);
     const { innerHeight: height, innerWidth: width } = window;
     const preferAbove = anchor.classList.contains("tooltip-above");
     const size = element.getBoundingClientRect();
@@ -150,9 +168,6 @@ class Tooltip {
     element.style.left = `${place.left}px`;
     element.style.top = `${place.top}px`;
     element.style.setProperty("--basic-tooltip-arrow-left", `${place.arrowLeft}px`);
-    element.classList.add("visible");
-    anchor.classList.add("tooltip-visible");
-    this.#isShown = true;
   }
 }
 

@@ -1,33 +1,9 @@
 /** How a film that somebody saved plays in its link's details, in the application. */
 import { readFileSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
-import type { Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
+import { recordFilm, serveFilms } from "../../../tests/films.ts";
 import { newDevice, type OpenAccount, openAccount } from "../../../tests/open-account.ts";
 import { standInForServices } from "../../../tests/providers/index.ts";
-
-/** Records a moving picture for a second. */
-async function recordFilm(page: Page): Promise<Buffer> {
-  const text = await page.evaluate(async () => {
-    const canvas = document.createElement("canvas");
-    const brush = canvas.getContext("2d")!;
-    const recorder = new MediaRecorder(canvas.captureStream(25), { mimeType: "video/webm" });
-    const film = new Promise<Blob>((resolve) => {
-      recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
-    });
-    recorder.start();
-    for (let step = 0; step < 25; step++) {
-      brush.fillStyle = `hsl(${step * 14} 60% 50%)`;
-      brush.fillRect(0, 0, 300, 150);
-      await new Promise((resolve) => setTimeout(resolve, 40));
-    }
-    recorder.stop();
-    const bytes = new Uint8Array(await (await film).arrayBuffer());
-    return Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
-  });
-  return Buffer.from(text, "latin1");
-}
 
 /**
  * The files of a DASH stream: its head, its pieces, and the list of them. The film lasts a second, in pieces of exactly a quarter: one
@@ -58,21 +34,6 @@ function streamFiles(): Record<string, Buffer> {
   return files;
 }
 
-/** Serves what lies in the record, from another place than the pages. */
-async function serve(files: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
-  const asked: string[] = [];
-  const server = createServer(({ headers, url = "" }, response) => {
-    // The account's server reads the page behind each new link.
-    if (headers["sec-fetch-dest"] === "video" || headers.origin) asked.push(url);
-    const file = files[url];
-    const type = url.endsWith(".webm") ? "video/webm" : "video/mp4";
-    response.writeHead(file ? 200 : 404, { "content-type": type, "access-control-allow-origin": "*" }).end(file);
-  });
-  onTestFinished(() => void server.close().closeAllConnections());
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
-}
-
 /** Saves links, the last one on top, and has the page show them. */
 async function saveLinks({ application, hash, name, page }: OpenAccount, links: Record<string, string>): Promise<void> {
   const device = newDevice(application);
@@ -88,7 +49,7 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
   const account = await openAccount();
   const { page } = account;
   const files: Record<string, Buffer> = { "/harbour.webm": await recordFilm(page) };
-  const { address, asked } = await serve(files);
+  const { address, asked } = await serveFilms(files);
   await saveLinks(account, { harbour: `${address}/harbour.webm`, ferry: `${address}/ferry.webm` });
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
@@ -115,7 +76,7 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
 it("plays a stream that comes in pieces, with a library that loads only then", async () => {
   const account = await openAccount();
   const { page } = account;
-  const { address, asked } = await serve(streamFiles());
+  const { address, asked } = await serveFilms(streamFiles());
   await saveLinks(account, { harbour: `${address}/harbour.mpd` });
   const scripts = () =>
     page.evaluate(

@@ -54,6 +54,8 @@ export interface MediaControlsState {
   partial: boolean;
   activated: boolean;
   requiredVideo: boolean;
+  /** Its player has no film to show. */
+  sound?: boolean;
   staged: boolean;
   stageVisualAvailable: boolean;
   stageVisual: StageVisualMode;

@@ -36,7 +36,7 @@ export const CONTROL_ICONS = {
 export type ControlIcon = keyof typeof CONTROL_ICONS;
 
 /** Of the play order and its menu. */
-export const ORDER_ICONS = {
+const ORDER_ICONS = {
   single: "M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2z M10 9v6l5-3z",
   folder:
     "M20 20a2 2 0 0 0 2-2V8a2 2 0 0 0-2-2h-7.9a2 2 0 0 1-1.69-.9L9.6 3.9A2 2 0 0 0 7.93 3H4a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2z",

@@ -145,6 +145,11 @@ export function createMediaControls(
     closeMenus();
     brightness.close();
   };
+  const closeEverything = () => {
+    closeAll();
+    tagMenu.close();
+    overflow.close();
+  };
   /** A button that leads elsewhere closes what hangs open. */
   const leading = (action: () => unknown) => () => {
     closeMenus();
@@ -431,14 +436,15 @@ export function createMediaControls(
     }
   }
 
-  function showVideoButton({ floating, pinned, staged }: MediaControlsState): void {
+  function showVideoButton({ floating, pinned, sound, staged }: MediaControlsState): void {
     const isFixed = pinned && requiredVideo && floating;
     setPressed(video, floating);
     video.disabled = isFixed || isEmpty;
     video.hidden = staged || (requiredVideo && !pinned && !compact);
     setControlIcon(video, floating ? "hideWidget" : "video");
-    const label = floating ? lang("[[Hide film =mcvid2]]") : lang("[[Show film =mcvid1]]");
-    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : label);
+    const show = sound ? lang("[[Show player =mcvid3]]") : lang("[[Show film =mcvid1]]");
+    const hide = sound ? lang("[[Hide player =mcvid4]]") : lang("[[Hide film =mcvid2]]");
+    setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : floating ? hide : show);
   }
 
   function showWindowButtons({ staged }: MediaControlsState): void {
@@ -501,6 +507,8 @@ export function createMediaControls(
     element: bar,
     update(state) {
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
+      // The window has another shape: what hung open belongs to the one before.
+      if (compact !== state.compact) closeEverything();
       compact = state.compact;
       requiredVideo = state.requiredVideo;
       tagMenu.update(state.tag, state.tagged, state.tagDisabled || isEmpty);
@@ -541,12 +549,10 @@ export function createMediaControls(
     attach(target, { animate = true } = {}) {
       if (!animate) attaching?.cancel();
       if (bar.parentElement === target) return;
-      tagMenu.close();
-      closeAll();
+      closeEverything();
       const from = startBox ?? (bar.isConnected ? bar.getBoundingClientRect() : null);
       startBox = null;
       keepFocus(() => target.append(bar));
-      overflow.close();
       scheduleLayout();
       if (!animate || !from?.width || isMotionReduced()) return;
       attaching?.cancel();

@@ -46,7 +46,7 @@ const CLICK_WAY = 4;
 const isPress = ({ key }: KeyboardEvent) => key === "Enter" || key === " ";
 
 /** Lets a link lead to a page of the web, and to nothing else. */
-export function setWebLink(link: HTMLAnchorElement, address: string | null | undefined): void {
+function setWebLink(link: HTMLAnchorElement, address: string | null | undefined): void {
   const url = webAddress(address);
   if (url && !url.username && !url.password) link.href = url.href;
   else link.removeAttribute("href");

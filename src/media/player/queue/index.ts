@@ -17,4 +17,4 @@ export {
   type QueueStart,
   type StepOptions,
 } from "./play-queue.ts";
-export { type ProviderControlKind, providerControlKind } from "./provider-control.ts";
+export { type ProviderControlKind, providerChoices, providerControlKind } from "./provider-control.ts";

@@ -3,23 +3,23 @@
  * player, or with what the account has played last.
  */
 import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
-import {
-  type PlaybackMode,
-  type PlaybackState,
-  playbackProviderKinds,
-  type WidgetConsentState,
-} from "../../../../shared/protocol/index.ts";
+import type { PlaybackMode, PlaybackState, WidgetConsentState } from "../../../../shared/protocol/index.ts";
 import { account, isPublicPage } from "../../../server/state/index.ts";
 import {
   detectEmbed,
   isMediaPlayerBlocked,
   mediaEmbedsEnabled,
   mediaRowHooks,
-  providerName,
   readWidgetConsent,
 } from "../../embeds/index.ts";
 import type { InitialQueue, MediaControlsState, MediaRowOptions } from "../../types/index.ts";
-import { type Direction, firstQueueItem, playbackRootFor, providerControlKind } from "../queue/index.ts";
+import {
+  type Direction,
+  firstQueueItem,
+  playbackRootFor,
+  providerChoices,
+  providerControlKind,
+} from "../queue/index.ts";
 import { type AccountGuard, isFolderOrderMode, readPlaybackPreferences } from "../state/index.ts";
 import { pageSessions } from "./page-sessions.ts";
 import { activeSearchPlayback, mediaSearchResults } from "./search-playback.ts";
@@ -82,16 +82,13 @@ export function detachedQueue(
   const first = mayPlay ? firstQueueItem(account.stack, searched, accept, order, results, direction) : null;
   const root = playbackRootFor(account.stack, viewRoot, first?.item);
   const isPinned = !results && isFolderOrderMode(order) && searched !== root;
-  const choices = playbackProviderKinds
-    .filter((kind) => state.choices[kind] !== "deny")
-    .map((value) => ({ value, label: providerName(value) || value }));
   return {
     queue: first && root !== null ? { ...first, ...(isPinned && { folderPinId: searched }) } : null,
     root,
     state,
     controls: {
       canPlay: root !== null,
-      choices,
+      choices: providerChoices(state),
       providers,
       playbackMode,
       loop,

@@ -143,6 +143,39 @@ it("plays on with the next track that can be played, until nothing is left", asy
   expect(plays()).toBeNull();
 });
 
+it("tries what has failed once, and ends with the last track", async () => {
+  removeItem(tree, recordOf(SEA.id));
+  const opened = () => tracks.map(({ id }) => id);
+  open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  last().end();
+  await expect.poll(opened).toEqual([SUN.id, BROKEN.id]);
+  await vi.waitFor(() => expect(pageSessions.current?.tracks.isRunning).toBe(false));
+  expect(plays()).toBeNull();
+
+  // Somebody who presses a button comes round, and a queue that repeats leaves out what has failed.
+  press("next");
+  await expect.poll(opened).toEqual([SUN.id, BROKEN.id, SUN.id]);
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  pageSessions.current!.queue.loop = true;
+  last().end();
+  await expect.poll(opened).toEqual([SUN.id, BROKEN.id, SUN.id, BROKEN.id, SUN.id]);
+  await expect.poll(plays).toBe(SUN.id);
+  last().end();
+  await expect.poll(plays).toBe(SUN.id);
+  expect(opened()).toHaveLength(5);
+});
+
+it("goes back past what has failed", async () => {
+  open(recordOf(SEA.id));
+  press("play");
+  await expect.poll(plays).toBe(SEA.id);
+  press("previous");
+  await expect.poll(plays).toBe(SUN.id);
+});
+
 it("waits for the details only where they close", async () => {
   removeItem(tree, recordOf(BROKEN.id));
   const navigate = vi.fn(async (record: StackRecord) => void open(record, { autoplay: true }));

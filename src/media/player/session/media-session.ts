@@ -446,8 +446,14 @@ export class MediaSession implements RowSession {
     if (!this.disposed) this.say(lang("[[Playback could not continue. Please try again. =mc0014]]"));
   }
 
+  /** The player has failed. Where people see its place, that says so. */
   error(error: unknown): void {
-    this.fail(error);
+    if (!this.attached && !this.floating) {
+      this.fail(error);
+      return;
+    }
+    if (!this.tracks.upcoming) this.tracks.change?.finish();
+    console.error("[media center] The player has failed.", error);
   }
 
   /** Does something that may fail later. */
@@ -491,6 +497,7 @@ export class MediaSession implements RowSession {
       changing: tracks.change?.button ?? null,
       partial: this.partial,
       activated: this.#activated,
+      sound: !isVideo,
       stageVisualAvailable: this.stage?.visualAvailable ?? false,
       stageVisual: this.stage?.visual ?? "off",
       frameIcon: isVideo && this.valid && record !== null && frameIconAllowed(record) && canCaptureFrame(this.host),
@@ -533,10 +540,20 @@ export class MediaSession implements RowSession {
     return handover.inline || autoplay === true || !handover.play ? handover : null;
   }
 
-  #adopt({ direction, folderPin, history, inline, modes, searchShuffle, shuffle }: TrackHandover): void {
+  #adopt({ direction, failed, folderPin, history, inline, modes, searchShuffle, shuffle }: TrackHandover): void {
     pageSessions.handover = null;
     const { loop, mode, providers } = modes;
-    Object.assign(this.queue, { loop, mode, providers, direction, history, shuffle, searchShuffle, pin: folderPin });
+    Object.assign(this.queue, {
+      loop,
+      mode,
+      providers,
+      direction,
+      failed,
+      history,
+      shuffle,
+      searchShuffle,
+      pin: folderPin,
+    });
     this.#inherited = modes;
     this.#isInline = inline;
     this.floatingWish = modes.floating;
@@ -566,11 +583,11 @@ export class MediaSession implements RowSession {
     } else if (handover) {
       playback.pendingSeek = 0;
       this.activate(false);
-      const { change, inline, play, skipped } = handover;
+      const { byHand, change, inline, play } = handover;
       tracks.adopt(change, inline);
       if (!play) return;
       tracks.begin(change?.button ?? "play");
-      playback.watchStart({ skipped });
+      playback.watchStart({ byHand });
     } else if (this.resuming) {
       if (this.isOffered) this.#claimSystem();
       this.pinned = true;

@@ -1,11 +1,11 @@
 /** What the buttons of the controls bar do with their session. */
 import { EMOJI_TAGS, type EmojiTag, encodeFolderId, mediaPlayerTagOf } from "../../../../shared/bookmarks/index.ts";
-import { parseProviderFilter, playbackModes, playbackProviderKinds } from "../../../../shared/protocol/index.ts";
+import { parseProviderFilter, playbackModes } from "../../../../shared/protocol/index.ts";
 import type { PanelStrip } from "../../../lists/index.ts";
 import { account, saveSetting, sendSettings } from "../../../server/state/index.ts";
-import { isMediaPlayerBlocked, providerName } from "../../embeds/index.ts";
+import { isMediaPlayerBlocked } from "../../embeds/index.ts";
 import type { MediaControlsActions, PlaybackModeChoice } from "../../types/index.ts";
-import { findQueueItem, lastOpenFolderId } from "../queue/index.ts";
+import { findQueueItem, lastOpenFolderId, providerChoices } from "../queue/index.ts";
 import { isFolderOrderMode, readFolderOrder, sameList, savePlaybackPreferences } from "../state/index.ts";
 import { applyVideoBrightness, offerFrameIcon, saveVideoBrightness, toggleMediaTag } from "../surface/index.ts";
 import { describePin, playbackFolders } from "./folder-pin.ts";
@@ -207,11 +207,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
       playback.report("prefs");
       follow();
     },
-    providerChoices() {
-      const choices = session.consent()?.choices ?? {};
-      const kinds = playbackProviderKinds.filter((kind) => choices[kind] !== "deny");
-      return kinds.map((value) => ({ value, label: providerName(value) || value }));
-    },
+    providerChoices: () => providerChoices(session.consent()),
     async searchOption(option) {
       if (!session.valid || session.partial || !queue.search) return;
       const saved = saveSetting(SEARCH_SETTINGS[option], readSearchPlayback()[option] ? 0 : 1);

@@ -74,6 +74,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     return this.playing || this.attempt !== null;
   }
 
+  /** Whether the desktop counts it as a player: also while it loads, or a manager that hides then would take its sound along. */
+  get hasBegun(): boolean {
+    return this.hasPlayed || this.#session.handedOver || this.isOn;
+  }
+
   /** Play works, though there is no player yet. */
   get isArmed(): boolean {
     return !this.player && this.#start !== null && this.#startsAtOnce;
@@ -126,6 +131,7 @@ export class SessionPlayback implements Required<ReportingSession> {
       session.update(false);
       return;
     }
+    session.queue.tryAgain();
     session.activate(false);
     if (!session.isForeground || !(await this.#findPosition())) return;
     if (session.pinned && session.requiredVideo && !session.attached) session.videoDismissed = false;
@@ -184,7 +190,7 @@ export class SessionPlayback implements Required<ReportingSession> {
 
   // ---------- Starts ----------
 
-  watchStart(options: Pick<StartAttemptOptions, "check" | "checked" | "skipped"> = {}): StartAttempt {
+  watchStart(options: Pick<StartAttemptOptions, "byHand" | "check" | "checked"> = {}): StartAttempt {
     this.endAttempt();
     this.#ignoresStart = false;
     const attempt: StartAttempt = new StartAttempt({
@@ -236,14 +242,18 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (isIdle || isMediaPlayerBlocked() || session.tracks.upcoming) return;
     const { queue } = session;
     const goesOn = !queue.repeatsOne && (attempt !== null || queue.goesOn);
-    const skipped = new Set(attempt?.skipped).add(String(session.item.stack_id));
+    const id = String(session.item.stack_id);
+    queue.failed = new Set(queue.failed).add(id);
     const wasPlaying = this.playing;
     this.rest();
     this.#ignoresStart = true;
     if (wasPlaying) this.report("pause");
     session.tracks.change?.finish();
     session.update(false);
-    if (goesOn) session.run(() => session.tracks.go(queue.direction, "play", { skipped }));
+    // After a track that has begun comes the next one, however people came there.
+    const direction = attempt ? queue.direction : 1;
+    const wraps = attempt?.byHand === true;
+    if (goesOn) session.run(() => session.tracks.go(direction, "play", { skipped: id, wraps }));
   }
 
   #giveUp(attempt: StartAttempt): void {

@@ -34,6 +34,13 @@ export interface QueuePlace {
   currentItem(): StackRecord | null;
 }
 
+export interface AdvanceOptions {
+  /** The id of a track that is gone, or can't play */
+  skipped?: string | undefined;
+  /** After the last track comes the first one. */
+  wraps?: boolean | undefined;
+}
+
 interface SearchShuffle {
   results: readonly QueueEntry[];
   list: readonly QueueEntry[];
@@ -51,6 +58,8 @@ export class SessionQueue {
   providers: readonly string[];
   /** Where an advance goes after a failure */
   direction: Direction = 1;
+  /** What has failed since somebody last pressed a button: it isn't tried again by itself. */
+  failed: ReadonlySet<string> = new Set();
   /** What has played, the oldest first */
   history: readonly QueueEntry[] = [];
   pin: FolderPinRecord | null = null;
@@ -96,6 +105,12 @@ export class SessionQueue {
     return this.pin;
   }
 
+  /** Somebody has pressed a button: what has failed gets another chance. */
+  tryAgain(): void {
+    this.failed = new Set();
+    this.direction = 1;
+  }
+
   setMode(mode: PlaybackMode): void {
     if (mode !== this.mode) this.shuffle = null;
     this.mode = mode;
@@ -129,13 +144,13 @@ export class SessionQueue {
 
   /**
    * The neighbour of an item. Whoever presses a button comes round to the other end; what comes by itself does so only when the queue
-   * repeats, or when something had to be skipped.
+   * repeats, or with `wraps`.
    */
   next(
     from: QueueEntry,
     direction: Direction,
     reason: ChangeReason,
-    skipped?: ReadonlySet<string>,
+    { skipped, wraps = reason !== "play" }: AdvanceOptions = {},
   ): StackRecord | null {
     const { root } = this.#place;
     const tree = account.stack;
@@ -147,8 +162,10 @@ export class SessionQueue {
       return neighbourInFolder(tree, root, from, (record) => this.isPlayable(record), around);
     }
 
-    const wraps = isManual || skipped !== undefined;
-    const isOpen = (record: StackRecord) => !skipped?.has(String(record.stack_id)) && this.#isQueueable(record);
+    const isOpen = (record: StackRecord) => {
+      const id = String(record.stack_id);
+      return id !== skipped && (isManual || !this.failed.has(id)) && this.#isQueueable(record);
+    };
     const results = mediaSearchResults(this.#place.compact);
     if (results) {
       const options = { loop: wraps || this.search?.loop === true, direction, enterFromOutside: true };

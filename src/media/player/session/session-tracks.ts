@@ -17,13 +17,12 @@ import {
 import { canTagMediaItem, trackDescriptor } from "../surface/index.ts";
 import type { MediaSession } from "./media-session.ts";
 import { pageSessions } from "./page-sessions.ts";
-import type { ChangeReason } from "./session-queue.ts";
+import type { AdvanceOptions, ChangeReason } from "./session-queue.ts";
 import { TrackChange, type TrackHandover } from "./track-change.ts";
 
-export interface ChangeOptions {
+export interface ChangeOptions extends AdvanceOptions {
   /** Somebody goes back to what has played: the track, and the history before it */
   back?: { record: StackRecord; history: readonly QueueEntry[] } | undefined;
-  skipped?: ReadonlySet<string>;
   /** The track opens in the lists, in the place of this one's details. */
   inline?: boolean;
 }
@@ -97,7 +96,7 @@ export class SessionTracks {
   async go(
     direction: Direction,
     reason: ChangeReason,
-    { back, inline: wantsInline = false, skipped }: ChangeOptions = {},
+    { back, inline: wantsInline = false, skipped, wraps }: ChangeOptions = {},
   ): Promise<boolean | undefined> {
     const session = this.#session;
     const { playback } = session;
@@ -107,7 +106,9 @@ export class SessionTracks {
     const { upcoming } = this;
     const wasPlaying = upcoming?.play ?? (playback.playRequested || reason === "play");
     const from: QueueEntry = upcoming ? { stack_id: upcoming.id, value: upcoming.url } : session.item;
-    const find = () => this.#find(from, direction, reason, back?.record, skipped);
+    const byHand = reason !== "play" || wraps === true;
+    if (reason !== "play") session.queue.tryAgain();
+    const find = () => this.#find(from, direction, reason, back?.record, { skipped, wraps: byHand });
     let target = find();
 
     playback.request(null);
@@ -135,7 +136,7 @@ export class SessionTracks {
       }
       this.#show(target, play, reason);
       const change = this.change!;
-      const handover = this.#handOver(target, { back, change, inline, play, skipped });
+      const handover = this.#handOver(target, { back, byHand, change, direction, inline, play });
       if (inline) {
         const isWanted = () => {
           const follower = change.session;
@@ -198,7 +199,7 @@ export class SessionTracks {
     let isDone = false;
     try {
       this.#show(record, true, "play");
-      this.#handOver(record, { change: this.change!, inline: false, play: true, root });
+      this.#handOver(record, { byHand: true, change: this.change!, direction: 1, inline: false, play: true, root });
       isDone = await this.#load(record, { play: true, selectionRoot: root });
     } finally {
       this.#finish(generation, isDone);
@@ -230,7 +231,7 @@ export class SessionTracks {
     const isSame = () => !account.unloading && account.url() === session.scope && account.proc.sync === sync;
     this.#isDeleting = true;
     try {
-      const hasNext = await this.go(1, "play", { skipped: new Set([id]) });
+      const hasNext = await this.go(1, "play", { skipped: id, wraps: true });
       if (hasNext === undefined || !isSame()) return;
       const record = findQueueItem(account.stack, session.root, { stack_id: id, value: url });
       if (!record || !canTagMediaItem(record)) return;
@@ -252,7 +253,7 @@ export class SessionTracks {
     direction: Direction,
     reason: ChangeReason,
     back: StackRecord | undefined,
-    skipped: ReadonlySet<string> | undefined,
+    options: AdvanceOptions,
   ): StackRecord | null {
     const { queue, root } = this.#session;
     const own = this.#session.currentItem();
@@ -260,12 +261,14 @@ export class SessionTracks {
       const record = own && findQueueItem(account.stack, root, back);
       return record && queue.mayGoBack(record) ? record : null;
     }
-    if (reason === "play" && !skipped && queue.repeatsOne) return own;
-    return queue.next(from, direction, reason, skipped);
+    if (reason === "play" && !options.skipped && queue.repeatsOne) return own;
+    return queue.next(from, direction, reason, options);
   }
 
   #show(target: StackRecord, play: boolean, reason: ChangeReason): void {
     if (!this.change) this.begin(reason);
+    // It spoke of the track that goes.
+    this.#session.message = "";
     this.upcoming = { ...trackDescriptor(target), play };
   }
 
@@ -275,7 +278,7 @@ export class SessionTracks {
       back,
       root = this.#session.root,
       ...rest
-    }: Pick<TrackHandover, "change" | "inline" | "play" | "skipped"> & {
+    }: Pick<TrackHandover, "byHand" | "change" | "direction" | "inline" | "play"> & {
       back?: ChangeOptions["back"];
       root?: string;
     },
@@ -294,7 +297,7 @@ export class SessionTracks {
       folderPin: isSameQueue ? queue.pin : null,
       shuffle: isSameQueue ? queue.shuffle : null,
       searchShuffle: queue.searchShuffle,
-      direction: queue.direction,
+      failed: queue.failed,
       history: back?.history ?? (session.playback.hasPlayed ? queue.historyAfter(session.item) : queue.history),
     };
     pageSessions.handover = handover;

@@ -71,14 +71,14 @@ export class SessionWindow {
     const hasKeys = session.pinned && isOffered;
     this.#ifNew("keys", hasKeys, () => desktop.setPinnedMediaKeys?.(hardwareOwnerId, hasKeys, !partial));
     if (!isForeground) return;
-    const isKnown = (playback.hasPlayed || session.handedOver) && playback.canToggle;
-    const report = isKnown
-      ? {
-          sessionId: id,
-          playing: session.tracks.upcoming?.play ?? playback.isOn,
-          canToggle: !playback.blocked || playback.playing,
-        }
-      : null;
+    const report =
+      playback.hasBegun && playback.canToggle
+        ? {
+            sessionId: id,
+            playing: session.tracks.upcoming?.play ?? playback.isOn,
+            canToggle: !playback.blocked || playback.playing,
+          }
+        : null;
     this.#ifNew("playback", report, () => desktop.setMediaPlayback?.(report));
   }
 
@@ -169,7 +169,7 @@ export class SessionWindow {
       desktopBridge()?.detachMediaWindow?.(true);
       return;
     }
-    const isReady = session.isForeground && !session.partial && (playback.hasPlayed || session.handedOver);
+    const isReady = session.isForeground && !session.partial && playback.hasBegun;
     if (hardware ? this.#told.get("keys") === "true" : isReady) await playback.act(action);
   }
 }

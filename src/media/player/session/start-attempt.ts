@@ -13,8 +13,8 @@ export interface PositionCheck {
 }
 
 export interface StartAttemptOptions {
-  /** What has failed already on the way to this track */
-  skipped?: ReadonlySet<string> | undefined;
+  /** False when the queue has come here by itself */
+  byHand?: boolean;
   /** The account is asked first where its player was. */
   check?: PositionCheck | undefined;
   /** The account has answered. */
@@ -24,13 +24,13 @@ export interface StartAttemptOptions {
 }
 
 export class StartAttempt {
-  readonly skipped: ReadonlySet<string>;
+  readonly byHand: boolean;
   readonly check: PositionCheck | undefined;
   readonly checked: boolean;
   readonly #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor({ check, checked = false, onTimeout, skipped = new Set() }: StartAttemptOptions) {
-    this.skipped = skipped;
+  constructor({ byHand = true, check, checked = false, onTimeout }: StartAttemptOptions) {
+    this.byHand = byHand;
     this.check = check;
     this.checked = checked;
     this.#timer = onTimeout && setTimeout(onTimeout, check ? ANSWERED_WITHIN : PLAYER_PATIENCE);

@@ -63,6 +63,7 @@ export interface TrackHandover {
   searchShuffle: SessionQueue["searchShuffle"];
   direction: Direction;
   history: readonly QueueEntry[];
-  /** What failed on the way here */
-  skipped?: ReadonlySet<string> | undefined;
+  failed: SessionQueue["failed"];
+  /** Somebody has asked for another track; otherwise it comes by itself. */
+  byHand: boolean;
 }

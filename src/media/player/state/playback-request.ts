@@ -15,7 +15,7 @@ import { applyRemotePlayback } from "./playback-state.ts";
 export type PlaybackPayload = Partial<Omit<PlaybackState, "at">>;
 
 /** The fields of a post. */
-export function playbackPost(action: PlaybackAction, payload: PlaybackPayload): PostOf<"mediaPlayback"> {
+function playbackPost(action: PlaybackAction, payload: PlaybackPayload): PostOf<"mediaPlayback"> {
   const { loop, mode, owner = "", playing, position = 0, providers, root, stackId } = payload;
   return {
     action,

@@ -49,8 +49,9 @@ export function canCaptureFrame(host: HTMLElement): boolean {
   const source = frameSource(host);
   if (!source || source.local) return source !== null;
   try {
-    draw(source, { x: 0, y: 0, width: 1, height: 1 }, 1, 1).context.getImageData(0, 0, 1, 1);
-    return true;
+    const { data } = draw(source, { x: 0, y: 0, width: 1, height: 1 }, 1, 1).context.getImageData(0, 0, 1, 1);
+    // A film whose first picture is still on its way leaves nothing behind, so nobody would refuse to read it.
+    return data[3] !== 0;
   } catch (error) {
     if (!isRefused(error)) console.warn("[media player] The picture can't be read.", error);
     return false;

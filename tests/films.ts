@@ -1,0 +1,58 @@
+/** Films for tests of the player: short ones, served from another place than the pages. */
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import type { Page } from "playwright";
+import { onTestFinished } from "vitest";
+
+export interface FilmOptions {
+  /** One unless given */
+  seconds?: number;
+  /** With a tone */
+  sound?: boolean;
+}
+
+/** Records a moving picture. */
+export async function recordFilm(page: Page, { seconds = 1, sound = false }: FilmOptions = {}): Promise<Buffer> {
+  const record = async ({ seconds, sound }: Required<FilmOptions>) => {
+    const canvas = document.createElement("canvas");
+    const brush = canvas.getContext("2d")!;
+    const tracks = canvas.captureStream(25).getTracks();
+    if (sound) {
+      const context = new AudioContext();
+      const tone = context.createOscillator();
+      const target = context.createMediaStreamDestination();
+      tone.connect(target);
+      tone.start();
+      tracks.push(...target.stream.getTracks());
+    }
+    const recorder = new MediaRecorder(new MediaStream(tracks), { mimeType: "video/webm" });
+    const film = new Promise<Blob>((resolve) => {
+      recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
+    });
+    recorder.start();
+    for (let step = 0; step < 25 * seconds; step++) {
+      brush.fillStyle = `hsl(${step * 14} 60% 50%)`;
+      brush.fillRect(0, 0, 300, 150);
+      await new Promise((resolve) => setTimeout(resolve, 40));
+    }
+    recorder.stop();
+    const bytes = new Uint8Array(await (await film).arrayBuffer());
+    return Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
+  };
+  return Buffer.from(await page.evaluate(record, { seconds, sound }), "latin1");
+}
+
+/** Serves what lies in the record, also what comes into it later. Answers the address, and which files players have asked for. */
+export async function serveFilms(films: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
+  const asked: string[] = [];
+  const server = createServer(({ headers, url = "" }, response) => {
+    // The account's server reads the page behind each new link.
+    if (headers["sec-fetch-dest"] === "video" || headers.origin) asked.push(url);
+    const film = films[url];
+    const type = url.endsWith(".webm") ? "video/webm" : "video/mp4";
+    response.writeHead(film ? 200 : 404, { "content-type": type, "access-control-allow-origin": "*" }).end(film);
+  });
+  onTestFinished(() => void server.close().closeAllConnections());
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
+}
