@@ -1,8 +1,6 @@
 /** Tells pages which of their open documents have been saved. */
+import { MAX_WATCHED_DOCUMENTS } from "../../shared/protocol/index.ts";
 import type { AccountCall } from "../call/index.ts";
-
-/** So many open documents a page may ask about. */
-const MOST_WATCHED = 32;
 
 /** Those of the posted ids whose text or title has changed after the event with the number `cursor`. */
 export function changedDocuments(
@@ -10,7 +8,9 @@ export function changedDocuments(
   watched: unknown,
   cursor: number,
 ): number[] {
-  const ids = Array.isArray(watched) ? watched.slice(0, MOST_WATCHED).map(Number).filter(Number.isSafeInteger) : [];
+  const ids = Array.isArray(watched)
+    ? watched.slice(0, MAX_WATCHED_DOCUMENTS).map(Number).filter(Number.isSafeInteger)
+    : [];
   // In collections, pages ask with their locks.
   if (!ids.length || visit) return [];
   return database

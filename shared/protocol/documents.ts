@@ -27,6 +27,8 @@ export const documentCodes = {
 export const DOCUMENT_ROWS = 2;
 /** So many sections a document may have. */
 export const MAX_DOCUMENT_SECTIONS = 10_000;
+/** Of so many open documents a page hears when others have saved them. */
+export const MAX_WATCHED_DOCUMENTS = 32;
 /** The key under which a document's title is locked. */
 export const TITLE_LOCK = "title";
 

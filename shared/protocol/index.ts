@@ -76,6 +76,7 @@ export {
   type LockAction,
   type LockProofs,
   MAX_DOCUMENT_SECTIONS,
+  MAX_WATCHED_DOCUMENTS,
   type RowDocument,
   type SealedDocumentPatch,
   type SealedDocumentRow,

@@ -36,9 +36,9 @@ it("counts what the tree holds", () => {
 });
 
 it("tells why folders that others read keep encryption off", async () => {
-  Object.assign(state, { stack: tree, web_feeds: {} });
+  Object.assign(state, { stack: tree, web_feeds: { 3: { publish: 0 } } });
   expect(await state.mayTurnOnEncryption()).toBe(true);
-  Object.assign(state, { web_feeds: { 3: {} } });
+  Object.assign(state, { web_feeds: { 3: { publish: 1 } } });
   const answer = state.mayTurnOnEncryption();
   document.querySelector<HTMLElement>(".promptButtons button")!.click();
   expect(await answer).toBe(false);

@@ -34,7 +34,9 @@ const teardown = q.makeHookList();
 
 async function mayTurnOnEncryption(): Promise<boolean> {
   const { stack = {}, web_feeds = {} } = state;
-  const [, , published] = bookmarkTotals(stack, stack[0], web_feeds);
+  // Whoever stops sharing a folder keeps its address.
+  const shared = Object.fromEntries(Object.entries(web_feeds).filter(([, share]) => share?.publish));
+  const [, , published] = bookmarkTotals(stack, stack[0], shared);
   if (!published) return true;
   await ask(
     lang("[[Some of your folders are public =e2epub]]"),

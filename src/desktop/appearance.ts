@@ -34,10 +34,10 @@ export function applyDesktopPageAppearance(appearance: AppearanceInput | null): 
   for (const { classList } of [root, body]) {
     for (const known of APPEARANCE_MODES) classList.toggle(`desktop-appearance-${known}`, known === shownMode);
   }
-  root.style.setProperty("--desktop-backdrop-blur", `${wholeNumber(backdropBlurAmount, 40, 20)}px`);
-  root.style.setProperty("--desktop-window-transparency", String(shownTransparency));
-  root.style.setProperty("--desktop-background-opacity", share(100 - shownTransparency));
-  root.style.setProperty("--desktop-background-image-opacity", share(shownImage));
+  body.style.setProperty("--desktop-backdrop-blur", `${wholeNumber(backdropBlurAmount, 40, 20)}px`);
+  body.style.setProperty("--desktop-window-transparency", String(shownTransparency));
+  body.style.setProperty("--desktop-background-opacity", share(100 - shownTransparency));
+  body.style.setProperty("--desktop-background-image-opacity", share(shownImage));
 }
 
 /** Has the page follow a look that wasn't chosen on it: its own background, and the controls that may be there. */

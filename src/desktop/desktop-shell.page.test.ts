@@ -126,7 +126,7 @@ it.each([
     expect(modes).toEqual([`desktop-appearance-${mode}`]);
   }
   const names = ["backdrop-blur", "window-transparency", "background-opacity", "background-image-opacity"];
-  expect(names.map((name) => root.style.getPropertyValue(`--desktop-${name}`)).join(" ")).toBe(variables);
+  expect(names.map((name) => body.style.getPropertyValue(`--desktop-${name}`)).join(" ")).toBe(variables);
 });
 
 describe("the overlay", () => {

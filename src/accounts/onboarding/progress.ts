@@ -40,6 +40,7 @@ function define(): void {
       Object.assign(bar, { ariaValueMin: "1", ariaValueMax: String(total), ariaValueNow: String(current) });
       bar.setAttribute("aria-describedby", place.id);
       const left = makeElement("span", "", fill(lang("[[{count} to go =obprtg]]"), { count: total - current }));
+      left.hidden = current === total;
       const labels = makeElement("p");
       labels.append(place, left);
       const root = this.shadowRoot ?? this.attachShadow({ mode: "open" });

@@ -4,10 +4,11 @@ import { locateStackItem, type SiteData } from "../../../shared/bookmarks/index.
 import { backgroundProxy } from "../../lists/index.ts";
 import { click, folder, item, openLists, row } from "../../lists/lists-fixture.ts";
 import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
-import { account, announceAccountChange, type ReminderRecord } from "../../server/state/index.ts";
+import { account, announceAccountChange, folderAppLink, type ReminderRecord } from "../../server/state/index.ts";
 import { startDetails } from "../feature.ts";
 import { detailsHooks } from "../form/index.ts";
 import { viewsOf } from "../view/index.ts";
+import { isPlainHttp } from "./same-host.ts";
 
 const READ = { web_data_id: 1, parse_date: 1, icon: "data:," };
 const RECORDS = () => [
@@ -60,6 +61,10 @@ beforeEach(async () => {
 });
 
 describe("an address in plain http", () => {
+  it("says nothing of links into the application itself", () => {
+    expect([isPlainHttp("http://tea.test/"), isPlainHttp(folderAppLink(11))]).toEqual([true, false]);
+  });
+
   it("is saved as it is typed before it becomes https, and the other links of its host follow", async () => {
     await open(11);
     const address = form().urlBar!.$input;

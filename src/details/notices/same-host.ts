@@ -1,8 +1,10 @@
 /** Finds the other links of a site whose addresses are plain http. */
 import { isPublicItem, LINK, type StackMap, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
+import { isAppFolderLink } from "../../server/state/index.ts";
 
+/** Links to folders and items lead into the application itself, however its server is reached. */
 export function isPlainHttp(address: string): boolean {
-  return /^http:\/\//i.test(address);
+  return /^http:\/\//i.test(address) && !isAppFolderLink(address);
 }
 
 /** The host of an address, for comparisons, or "". */

@@ -93,7 +93,8 @@ it("comes back from the clipboard as itself, and only in its own document", asyn
 it("lets people choose a bookmark by its path", async () => {
   await show();
   const [anchor, onChoose, onClose] = [document.createElement("button"), vi.fn(), vi.fn()];
-  document.body.append(anchor);
+  // Outside of the panels a button comes back slowly, and takes no focus until then.
+  document.querySelector(".menuList")!.append(anchor);
   cards.chooseBookmark(anchor, onChoose, onClose);
   expect(page.getByRole("option").elements()).toHaveLength(1);
   await userEvent.keyboard("/{Enter}{Enter}");

@@ -5,7 +5,7 @@
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { folderPanels, multiSelect, panelId } from "../../lists/index.ts";
+import { folderPanels, goToItem, multiSelect, panelId } from "../../lists/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";
 import type { BookmarkClipboardBlock, ClipboardBookmark } from "../editor/index.ts";
 import type { DocumentBookmarkBlock, DocumentBookmarkSection } from "../model/index.ts";
@@ -181,7 +181,7 @@ export class DocumentBookmarkCards implements DocumentCards {
     if (!live) return;
     const { isCurrent, leaveFullscreen } = this.#options;
     leaveFullscreen();
-    account.proc.search.openStack!(live, false, { details: true, isCurrent }).catch(reportError);
+    goToItem(live, isCurrent).catch(reportError);
   }
 
   #select(id: number): void {

@@ -55,3 +55,14 @@ test.each([
   expect(editor.value).toEqual(old);
   shown();
 });
+
+test("a click beside the words of a checklist item leads to them", async () => {
+  open("one\n\n- [ ] two\n- [ ] ");
+  for (const [item, after] of ["one\n\n- [ ] twox|\n- [ ] ", "one\n\n- [ ] twox\n- [ ] x|"].entries()) {
+    (document.activeElement as HTMLElement).blur();
+    const line = editor.element.querySelectorAll("li")[item]!;
+    await userEvent.click(line, { position: { x: 200, y: 10 } });
+    await userEvent.keyboard("x");
+    expect(shown()).toBe(after);
+  }
+});

@@ -2,20 +2,17 @@
  * The locks of one open document, as its page and the server speak of them. Saves need them, also those of a panel that has gone: what
  * isn't held any more is claimed anew.
  */
-import {
-  type DocumentLockExchange,
-  type DocumentSaveLease,
-  documentCodes,
-  type LockProofs,
-  type SectionLock,
+import type {
+  DocumentLockExchange,
+  DocumentSaveLease,
+  LockProofs,
+  SectionLock,
 } from "../../../shared/protocol/index.ts";
-import { codeOf } from "../../core/errors/index.ts";
+import { isAccessLost } from "../model/index.ts";
 import { exchangeDocumentLease, type OpenTextDocument } from "../store/index.ts";
 
 /** For so long the last answer is trusted, in milliseconds. The server is a little more patient. */
 const TRUSTED = 16_000;
-
-const NO_ACCESS: readonly string[] = [documentCodes.access, documentCodes.readOnly];
 
 type ExchangeFields = Omit<DocumentLockExchange, "client" | "proofs"> & { proofs?: LockProofs };
 
@@ -77,7 +74,7 @@ export class SectionLease {
       this.#document.setCollaboration(false);
     } catch (error) {
       this.#answeredAt = Number.NEGATIVE_INFINITY;
-      if (NO_ACCESS.includes(codeOf(error))) this.#document.revokeAccess();
+      if (isAccessLost(error)) this.#document.revokeAccess();
       throw error;
     }
   }

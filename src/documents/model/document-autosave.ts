@@ -3,18 +3,11 @@
  * written. The document's controller makes one for each open document and gives it the ways to load and save.
  */
 import { documentCodes } from "../../../shared/protocol/index.ts";
+import { codeOf } from "../../core/errors/index.ts";
 import { type DocumentSnapshot, diffDocumentRows, type SectionPatch } from "./document-snapshot.ts";
 import { cloneDocumentValue, type DocumentValue, sameDocumentValue, sameEntry } from "./document-value.ts";
+import { isAccessLost, isSaveOutdated } from "./refusals.ts";
 import { mergeDocumentValues } from "./section-changes.ts";
-
-/** After these, a save is built anew. */
-const REBUILD: readonly unknown[] = [
-  documentCodes.conflict,
-  documentCodes.tooLarge,
-  documentCodes.patchRejected,
-  documentCodes.capacity,
-];
-const NO_ACCESS: readonly unknown[] = [documentCodes.access, documentCodes.readOnly];
 
 /** "stale": what others have written couldn't be loaded, while nothing here was unsaved. */
 export type DocumentSaveState = "pending" | "saving" | "saved" | "failed" | "stale";
@@ -51,10 +44,6 @@ const NOTHING: DocumentSnapshot = {
   ete_index: 0,
   legacy: false,
 };
-
-function codeOf(error: unknown): unknown {
-  return typeof error === "object" && error !== null && "code" in error ? error.code : undefined;
-}
 
 function forgetPosts(snapshot: DocumentSnapshot | undefined): void {
   delete snapshot?.pendingSave;
@@ -221,7 +210,7 @@ export class DocumentAutosave {
     } catch (error) {
       this.running = undefined;
       if (this.closed) return false;
-      if (NO_ACCESS.includes(codeOf(error))) this.blocked = true;
+      if (isAccessLost(error)) this.blocked = true;
       this.#onState(this.dirty ? "failed" : "stale", error);
       return false;
     }
@@ -248,7 +237,7 @@ export class DocumentAutosave {
       this.#take(saved, sent);
     } catch (error) {
       if (this.closed) return true;
-      if (REBUILD.includes(codeOf(error))) this.pending = undefined;
+      if (isSaveOutdated(error)) this.pending = undefined;
       if (codeOf(error) !== documentCodes.conflict) throw error;
       this.#needsRebase = true;
     }

@@ -4,5 +4,6 @@ export * from "./document-blocks.ts";
 export * from "./document-rows.ts";
 export * from "./document-snapshot.ts";
 export * from "./document-value.ts";
+export * from "./refusals.ts";
 export * from "./section-changes.ts";
 export { moveCaret } from "./text-changes.ts";

@@ -72,17 +72,22 @@ it("shows the plain icon where the document's own can't be shown, and lets it be
   expect(view.onRemoveIcon).toHaveBeenCalledOnce();
 });
 
-it("fills the window and comes back, with caret and address as before", async () => {
-  show();
+/** The view in the panel of a document that can fill the window. */
+function openPanel() {
   const panel = document.createElement("section");
   const body = document.createElement("div");
   panel.append(view.bar, body);
   body.append(view.element);
   document.body.replaceChildren(panel);
-  history.replaceState(null, "", "#~/5");
   const stack = { stack_id: 9 } as StackRecord;
   const open = { view, body, stack, context: { current: true } } as unknown as OpenTextDocument;
-  const extra = addFullscreen(open);
+  return { body, extra: addFullscreen(open), panel };
+}
+
+it("fills the window and comes back, with caret and address as before", async () => {
+  show();
+  history.replaceState(null, "", "#~/5");
+  const { body, extra, panel } = openPanel();
   const caret = { anchor: { key: "s1", offset: 2 }, focus: { key: "s1", offset: 2 } };
   view.core.element.focus();
   view.core.restoreSelection(caret);
@@ -101,4 +106,15 @@ it("fills the window and comes back, with caret and address as before", async ()
   button("expand").click();
   extra.destroy();
   expect([location.hash, document.querySelector(".text-document-overlay")]).toEqual(["#~/5", null]);
+});
+
+it("leaves the lists where they were, also for somebody who has read on in full screen", async () => {
+  show(value("line\n".repeat(200)));
+  const { panel } = openPanel();
+  Object.assign(panel.style, { height: "200px", overflow: "auto" });
+  panel.scrollTop = 900;
+  button("expand").click();
+  view.overlay!.scrollTop += 100;
+  await userEvent.keyboard("{Escape}");
+  expect([view.overlay, panel.scrollTop]).toEqual([null, 900]);
 });

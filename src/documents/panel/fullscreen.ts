@@ -131,6 +131,8 @@ class DocumentFullscreen {
     const selection = view.core.selection() ?? this.#selection;
     const reading = view.overlay?.scrollTop === this.#scrollTop ? undefined : firstInSight(view.core.element);
     this.#shown.abort();
+    // The lists would scroll to what has the focus while it moves.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     moveAlive(body.parentElement!, view.bar, body);
     moveAlive(body, view.element);
     body.style.minHeight = "";
@@ -138,12 +140,9 @@ class DocumentFullscreen {
     view.overlay = null;
     view.setExpanded(false);
     reading?.element.scrollIntoView({ block: "nearest" });
-    if (!selection) {
-      view.focusExpandButton();
-      return;
-    }
     // Whoever was writing goes on.
-    if (view.editable) view.core.element.focus({ preventScroll: true });
+    if (selection && view.editable) view.core.element.focus({ preventScroll: true });
+    else view.focusExpandButton();
     view.core.restoreSelection(selection);
   }
 }

@@ -6,7 +6,7 @@ import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/ind
 import { documentCodes, ENCRYPTION_CHANGED, TITLE_LOCK } from "../../../shared/protocol/index.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { hard_message, showHardMessage } from "../../core/notices/index.ts";
+import { hard_message, type NoticeHandle, showHardMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
@@ -21,6 +21,7 @@ import {
   type DocumentSnapshot,
   type DocumentValue,
   describeSectionChanges,
+  isAccessLost,
   type SectionPatch,
 } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
@@ -37,8 +38,6 @@ import type {
   OpenTextDocument,
   SectionLocks,
 } from "./open-document.ts";
-
-const NO_ACCESS: readonly string[] = [documentCodes.access, documentCodes.readOnly];
 
 export interface LoadedTextDocument {
   stack: StackRecord;
@@ -68,12 +67,11 @@ export class DocumentController implements OpenTextDocument {
   readonly #cards: DocumentCards | undefined;
   readonly #extras: DocumentExtra[] = [];
   readonly #kept: KeptWords;
-  readonly #onEnd: () => void;
-  /** People know of the failure, until something is saved. */
-  #hasFailed = false;
+  readonly #ending = new AbortController();
+  /** What people were told of a failure; undefined once something is saved again. */
+  #notice: NoticeHandle | null | undefined;
 
-  /** `onEnd` is called when nothing is shown or kept any more. */
-  constructor(loaded: LoadedTextDocument, parts: DocumentParts, onEnd: () => void) {
+  constructor(loaded: LoadedTextDocument, parts: DocumentParts) {
     const { body, context, editable, isOwner, seal, snapshot, stack } = loaded;
     this.stack = stack;
     this.context = context;
@@ -81,7 +79,6 @@ export class DocumentController implements OpenTextDocument {
     this.isOwner = isOwner;
     this.value = snapshot.value;
     this.#parts = parts;
-    this.#onEnd = onEnd;
     this.#kept = new KeptWords(stack.stack_id);
     this.autosave = new DocumentAutosave({
       snapshot,
@@ -109,6 +106,11 @@ export class DocumentController implements OpenTextDocument {
       },
     });
     this.#connect(this.view);
+  }
+
+  /** Aborts when nothing is shown or kept any more. */
+  get ended(): AbortSignal {
+    return this.#ending.signal;
   }
 
   /** Whether words would go with the page. */
@@ -226,7 +228,7 @@ export class DocumentController implements OpenTextDocument {
     this.autosave.destroy();
     this.value = null;
     this.view = null;
-    this.#onEnd();
+    this.#ending.abort();
   }
 
   /** Ends it with its page. */
@@ -301,9 +303,10 @@ export class DocumentController implements OpenTextDocument {
   #showState(state: DocumentSaveState, error?: unknown): void {
     const code = codeOf(error);
     if (code === REQUEST_CANCELED) return;
-    if (NO_ACCESS.includes(code)) this.revokeAccess();
+    if (isAccessLost(error)) this.revokeAccess();
     if (state === "saved") {
-      this.#hasFailed = false;
+      this.#notice?.hide();
+      this.#notice = undefined;
       this.#kept.forget();
     }
     // A lock has ended: the save is built anew, and claims it again.
@@ -330,10 +333,9 @@ export class DocumentController implements OpenTextDocument {
       const message = state === "stale" ? "A document could not be refreshed." : "A document could not be saved.";
       void reportClientError({ kind: "caught_error", message, error });
     }
-    if (state === "stale" || this.#hasFailed) return;
-    this.#hasFailed = true;
+    if (state === "stale" || this.#notice !== undefined) return;
     const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
-    hard_message(text, { priority: "P0", category: "bookmark-save", error });
+    this.#notice = hard_message(text, { priority: "P0", category: "bookmark-save", error });
   }
 
   async #discard(): Promise<void> {

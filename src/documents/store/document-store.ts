@@ -29,6 +29,7 @@ import {
   type DocumentSnapshot,
   defaultDocumentBlocks,
   diffDocumentRows,
+  isSaveOutdated,
   normalizeDocumentValue,
   type SectionPatch,
   validateDocumentBlocks,
@@ -36,15 +37,6 @@ import {
 } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 import { fitsSealed, openDocument, openTexts, sealPatch } from "./sealed-document.ts";
-
-/** After these refusals a save has to be built anew. */
-const BUILT_ANEW: readonly unknown[] = [
-  documentCodes.conflict,
-  documentCodes.tooLarge,
-  documentCodes.patchRejected,
-  documentCodes.lockRequired,
-  documentCodes.capacity,
-];
 
 /** A refusal of the server, with its code. */
 export class DocumentRefused extends Error {
@@ -211,7 +203,7 @@ export async function saveTextDocument(
     noteSaved(stack, saved);
     return { ...saved, collaboration: isCollaborative === true };
   } catch (error) {
-    if (BUILT_ANEW.includes(codeOf(error))) delete snapshot.pendingSave;
+    if (isSaveOutdated(error)) delete snapshot.pendingSave;
     // The panel shows why.
     if (error instanceof WriteRefused) error.message = lang(error.message);
     throw error;

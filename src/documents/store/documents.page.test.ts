@@ -7,7 +7,7 @@ import { answers, leaveAccount, sent } from "../../server/requests/account-fixtu
 import { type Cipher, installCipher, unsavedCount } from "../../server/state/index.ts";
 import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
-import { convertTextContent, followOpenDocuments, mountTextDocument } from "./index.ts";
+import { convertTextContent, type DocumentViewOptions, followOpenDocuments, mountTextDocument } from "./index.ts";
 
 installPagePlugins();
 
@@ -44,6 +44,7 @@ const answer = (document: RowDocument) => () => Response.json({ success: "true",
 const refuse = (code: string, error?: string) => () => Response.json({ success: "false", code, error });
 const lose = () => Promise.reject(new TypeError("The connection dropped."));
 const saves = () => sent.filter(({ fields }) => fields["proc"] === "text_save").map(({ fields }) => fields);
+const notice = () => document.querySelector("#hard_message_backdrop.show");
 const patchOf = ({ chunks }: Record<string, string>) => JSON.parse(chunks!) as SealedDocumentPatch;
 
 async function open(document_ = stored(1, ["One", "Two"])) {
@@ -77,12 +78,14 @@ it("sends one row for one letter, the same save again after a lost answer, and a
   write(1000, "Line 1000!");
   answers.push(lose);
   expect(await opened.flush()).toBe(false);
+  expect(notice()).not.toBeNull();
   write(1001, "Line 1001!");
   answers.push(refuse("document_conflict"));
   const lines = Array.from({ length: 2000 }, (_, index) => (index ? `Line ${index}` : "Theirs"));
   answers.push(answer(stored(2, lines)));
   answers.push(answer(stored(3, lines.with(1000, "Line 1000!").with(1001, "Line 1001!"))));
   expect(await opened.flush()).toBe(true);
+  expect(notice()).toBeNull();
   const [first, again, merged] = saves() as [Record<string, string>, Record<string, string>, Record<string, string>];
   expect(patchOf(first).sections.map(({ upsert }) => upsert.length)).toEqual([1]);
   expect(again).toEqual(first);
@@ -124,17 +127,24 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   expect(unsavedCount()).toBe(1);
 
   answers.push(lose);
-  const body = document.createElement("div");
-  document.body.append(body);
-  const again = mountTextDocument(body, opened.stack, { makeView: (options) => new ContinuousDocumentView(options) });
-  const cancel = () => document.querySelector<HTMLElement>(".promptButtons button");
-  (await vi.waitFor(() => cancel() ?? Promise.reject(new Error("Nobody was asked."))))!.click();
+  const openAgain = async () => {
+    const body = document.createElement("div");
+    document.body.append(body);
+    const parts = { makeView: (options: DocumentViewOptions) => new ContinuousDocumentView(options) };
+    return { again: mountTextDocument(body, opened.stack, parts), cancel: await vi.waitFor(findCancel) };
+  };
+  const findCancel = () =>
+    document.querySelector<HTMLElement>(".promptButtons button") ?? Promise.reject(new Error("Nobody was asked."));
+  const { again, cancel } = await openAgain();
+  cancel.click();
   expect([await again, unsavedCount()]).toEqual([undefined, 1]);
 
-  // The server answers again, and nobody is asked.
-  answers.push(answer(stored(2, ["Unsaved", "Two"])));
-  const { texts } = await open(stored(2, ["Unsaved", "Two"]));
-  expect([texts(), unsavedCount()]).toEqual([["Unsaved", "Two"], 0]);
+  // The server answers while the question is open: that needs no answer any more.
+  answers.push(lose);
+  const { again: last } = await openAgain();
+  answers.push(answer(stored(2, ["Unsaved", "Two"])), answer(stored(2, ["Unsaved", "Two"])));
+  expect(await opened.flush()).toBe(true);
+  expect([(await last)?.value?.sections[0], unsavedCount()]).toEqual([expect.objectContaining({ text: "Unsaved" }), 0]);
 });
 
 it("says why the server has refused a save", async () => {

@@ -29,13 +29,9 @@ export async function mountTextDocument(
   const snapshot = editable && loaded.legacy ? await convertLegacy(stack, loaded, context) : loaded;
   assertDocumentContext(context);
   if (!body.isConnected) return undefined;
-  const end = () => openDocuments.delete(controller);
-  const controller: DocumentController = new DocumentController(
-    { stack, context, body, snapshot, seal, isOwner, editable },
-    parts,
-    end,
-  );
+  const controller = new DocumentController({ stack, context, body, snapshot, seal, isOwner, editable }, parts);
   openDocuments.add(controller);
+  controller.ended.addEventListener("abort", () => openDocuments.delete(controller));
   return controller;
 }
 
@@ -78,10 +74,17 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     assertDocumentContext(context);
     const text =
       "[[This document has words that couldn't be saved. They are lost when you open it again, unless you download them. =tedear]]";
-    const isSure = await ask(lang("[[Not saved. =tednsv]]"), lang(text), [
-      { label: lang("[[Cancel =b4995d]]"), value: false },
-      { label: lang("[[Download draft and reopen =tedeao]]"), value: true, primary: true },
-    ]);
+    const isSure = await ask(
+      lang("[[Not saved. =tednsv]]"),
+      lang(text),
+      [
+        { label: lang("[[Cancel =b4995d]]"), value: false },
+        { label: lang("[[Download draft and reopen =tedeao]]"), value: true, primary: true },
+      ],
+      earlier.ended,
+    );
+    // They are saved by now.
+    if (earlier.ended.aborted) continue;
     if (!isSure || !earlier.context.current || !earlier.value) return false;
     downloadDraft(earlier.value);
     earlier.dispose();

@@ -3,6 +3,7 @@
  * page or the account reaches all of them here.
  */
 import { isPublicItem, locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { MAX_WATCHED_DOCUMENTS } from "../../../shared/protocol/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -13,9 +14,6 @@ import { takeUpKeptWords } from "./kept-words.ts";
 
 /** In the order of their opening. */
 export const openDocuments = new Set<DocumentController>();
-
-/** The server tells of changes in so many at most. */
-const MOST_WATCHED = 32;
 
 function currentDocuments(): DocumentController[] {
   return [...openDocuments].filter(({ context }) => context.current);
@@ -49,7 +47,7 @@ export function watchedDocuments(): number[] {
     ({ context, detached, sharing, stack, view }) =>
       !detached && view?.editable && !sharing && !context.isVisitor && !isPublicItem(stack),
   );
-  return [...new Set(watched.map(({ stack }) => Number(stack.stack_id)))].slice(0, MOST_WATCHED);
+  return [...new Set(watched.map(({ stack }) => Number(stack.stack_id)))].slice(0, MAX_WATCHED_DOCUMENTS);
 }
 
 /** Fills the window with a document of the lists. */

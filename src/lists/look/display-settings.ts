@@ -161,6 +161,8 @@ const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   brightness(value) {
     showBrightness(value);
     keepAccountBrightness(value);
+    // Every element is styled and painted anew. Both in one task would halt a page with many lists for longer: this styles them.
+    getComputedStyle(document.body).getPropertyValue("color");
   },
   motionPreference: applyMotionPreference,
   // The switch that was turned still slides.

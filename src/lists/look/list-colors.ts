@@ -63,7 +63,7 @@ function write({ style }: HTMLElement, colors?: Colors): void {
 
 /** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
 export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
-  write(document.documentElement, colorsOf(display, opacity));
+  write(document.body, colorsOf(display, opacity));
   endPreview();
   for (const [key, className] of Object.entries(CLASSES)) {
     document.body.classList.toggle(className, Number(display[key]) === 1);
@@ -112,7 +112,7 @@ function endPreview(): void {
 }
 
 export function releaseListColors(): void {
-  write(document.documentElement);
+  write(document.body);
   endPreview();
   document.body.classList.remove(...Object.values(CLASSES));
 }

@@ -2,7 +2,8 @@
  * Shows an item where it lies. Panels that already show the beginning of the way stay, the others close, and the missing ones
  * come in one after the other. A newer opening ends an older one.
  */
-import { FOLDER, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { FOLDER, LINK, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { q } from "../../core/q/index.ts";
 import { account, type OpenStack } from "../../server/state/index.ts";
 import type { OpenContext } from "../panels/open-context.ts";
 import { endPathAt } from "../panels/open-path.ts";
@@ -66,6 +67,15 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
   }
   if (context.isCurrent()) void strip.scrollToEnd({ animate: !instant });
 };
+
+/** Leads people from elsewhere to an item: its row gets the focus. */
+export async function goToItem(record: StackRecord, isCurrent: () => boolean): Promise<void> {
+  await account.proc.search.openStack!(record, record.is_url !== LINK, { details: true, isCurrent });
+  const row = isCurrent() && (await ensureRowRendered(record.parent_id, record.stack_id));
+  if (!row || !isCurrent()) return;
+  scrollRowIntoView(row);
+  q(row).smartFocus({ preventScroll: true });
+}
 
 /**
  * Closes what lies to the right of an element's panel, or that panel when there is nothing; the row that had opened it gets

@@ -69,8 +69,9 @@ export async function loadLink(
   content.show?.(mounting);
   if (container) refreshFilterRules();
   else showAsLast(panel);
-  if (!options.focusHeadline || (await panelStrip().whenSettled()).cancelled) return;
-  if (panel.isConnected && isCurrent() && document.activeElement === focused) content.focus?.();
+  // While the panel still moves in: whoever begins to write at once would otherwise search the lists.
+  if (options.focusHeadline && panel.isConnected && isCurrent() && document.activeElement === focused)
+    content.focus?.();
 }
 
 /** Empties an element of somebody else's, also of what is still on its way into it. */

@@ -143,6 +143,28 @@ it("ends when a result lies in the lists, and leads there", async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
+it("ties the details to their result, and unties them when it is gone", async () => {
+  await open([named(1, "Plum cake"), named(2, "Plum tray")]);
+  registerPanelKind(LINK, {
+    async mount(body) {
+      body.style.height = "3000px";
+      return { close() {} };
+    },
+  });
+  const details = document.querySelector("#searchDetails")!;
+  const thread = () => (details.firstElementChild as HTMLElement | null)?.style.getPropertyValue("--thread-from") ?? "";
+  await type("plum");
+  await userEvent.keyboard("{ArrowDown}");
+  await vi.waitFor(() => expect(thread()).not.toBe(""));
+  const before = Number.parseFloat(thread());
+  details.scrollTop = 100;
+  await vi.waitFor(() => expect(Number.parseFloat(thread())).toBeCloseTo(before + details.scrollTop));
+  expect(details.scrollTop).toBeGreaterThan(0);
+  await type("qqq");
+  await vi.waitFor(() => expect([results(), thread()]).toEqual([[], ""]));
+  expect(details.childElementCount).toBe(1);
+});
+
 it("shows the details of the active result beside it", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum letter", { is_url: TEXT_DOCUMENT })]);
   const closed = vi.fn();

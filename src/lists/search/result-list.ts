@@ -43,7 +43,9 @@ export class ResultList {
       event.preventDefault();
       event.stopPropagation();
     });
-    list.addEventListener("scroll", () => this.#tieThread(), { passive: true });
+    for (const place of [list, this.#details]) {
+      place.addEventListener("scroll", () => this.#tieThread(), { passive: true });
+    }
     /** The click before has opened something: another one of the same double click is no second wish. */
     let hasOpened = false;
     list.addEventListener("click", (event) => {
@@ -79,6 +81,7 @@ export class ResultList {
     });
     this.#list.replaceChildren(...rows);
     this.#mark(rows.find((row) => rowId(row) === activeId));
+    this.#tieThread();
   }
 
   /** Makes an item's row the active one and shows the item's details. */
@@ -140,10 +143,11 @@ export class ResultList {
     else this.#field.removeAttribute("aria-activedescendant");
   }
 
-  /** Keeps the thread from the active row to its details at the height of that row. */
+  /** Keeps the thread from the active row to its details at the height of that row. Details that outlast their row have none. */
   #tieThread(): void {
     const panel = this.#details.querySelector<HTMLElement>(":scope > .menuList");
     const row = this.#activeRow;
+    if (!row) panel?.style.removeProperty("--thread-from");
     if (!panel || !row) return;
     const { height, top } = row.getBoundingClientRect();
     const middle = top + height / 2 - panel.getBoundingClientRect().top;

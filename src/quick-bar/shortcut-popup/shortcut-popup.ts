@@ -3,7 +3,7 @@
  * one of them.
  */
 import "./shortcut-popup.css";
-import { LINK, resolveQuickBarOrigin, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { resolveQuickBarOrigin, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -11,7 +11,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { LinkDetails } from "../../details/view/index.ts";
-import { ensureRowRendered, scrollRowIntoView, titleOf } from "../../lists/index.ts";
+import { goToItem, titleOf } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 import type { QuickBarItem } from "../bar/bar-items.ts";
@@ -128,12 +128,7 @@ export class ShortcutPopup {
     if (closeBar) this.#options.onOpenLocation();
     const guard = createReadGuard();
     try {
-      const isCurrent = () => guard.isCurrent();
-      await account.proc.search.openStack!(record, record.is_url !== LINK, { details: true, isCurrent });
-      const row = isCurrent() && (await ensureRowRendered(record.parent_id, record.stack_id));
-      if (!row || !isCurrent()) return;
-      scrollRowIntoView(row);
-      q(row).smartFocus({ preventScroll: true });
+      await goToItem(record, () => guard.isCurrent());
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
       console.error("Could not open quick-bar bookmark location.", error);

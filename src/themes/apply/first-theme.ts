@@ -6,7 +6,6 @@ import { lang } from "../../core/texts/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import { AppState, account, isOn, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { changeLook } from "./change-look.ts";
-import type { LookStep } from "./look.ts";
 import {
   type FirstThemeAnswer,
   preferredTheme,
@@ -14,6 +13,7 @@ import {
   type ThemeLibrary,
   themeHooks,
 } from "./shipped-themes.ts";
+import { showStep } from "./show-step.ts";
 import { fetchThemeLook } from "./theme-look.ts";
 
 export interface FirstRunThemeOptions {
@@ -37,17 +37,6 @@ export interface FirstRunThemeResult {
 }
 
 const MOST_THEMES = 8;
-
-/** How far the overlay's bar is when a step begins. */
-function showStep(step: LookStep, updateProgress: NonNullable<FirstThemeAnswer["updateProgress"]>): void {
-  if (step.name === "assets") updateProgress(lang("[[Preparing theme assets... =thm275]]"), 52);
-  else if (step.name === "display") updateProgress(lang("[[Applying your look... =thfapp]]"), 68);
-  else if (step.name === "desktop") updateProgress(lang("[[Applying desktop appearance... =thm277]]"), 76);
-  else if (step.name === "saving") {
-    const share = step.total ? step.completed / step.total : 0;
-    updateProgress(lang("[[Saving your look... =thfsav]]"), 82 + Math.floor(10 * share));
-  }
-}
 
 function ask(
   library: ThemeLibrary,

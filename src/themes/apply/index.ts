@@ -17,5 +17,6 @@ export type {
 export { reconcileMissingPrivateCuratedTheme } from "./missing-theme.ts";
 export { resetPublicThemeDisplay } from "./public-reset.ts";
 export { type ThemeLibrary, themeHooks } from "./shipped-themes.ts";
+export { showStep } from "./show-step.ts";
 export { fetchThemeLook, readThemeLook } from "./theme-look.ts";
 export { getPrivateThemeDesktopSettings } from "./window-look.ts";

@@ -27,13 +27,13 @@ const SIDES = ["width", "height"] as const;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
 const UNSAFE = /[\0-\x1f\x7f<>`]/;
 
-/** The cleaned copy of a record; nothing when it names no picture. */
+/** The cleaned copy of a record; nothing when it names no picture. Of a photo, the name is that of whoever has made it. */
 export function sanitizeBackgroundImageMeta(value: unknown): BackgroundImageMeta | null {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return null;
   const given = value as Readonly<Record<string, unknown>>;
   const meta: BackgroundImageMeta = {};
   for (const [key, longest] of Object.entries(THEME_BACKGROUND_META_LIMITS) as [TextKey, number][]) {
-    const text = given[key];
+    const text = given[key] ?? (key === "name" ? given["photographer"] : undefined);
     if (typeof text !== "string") continue;
     const trimmed = text.trim();
     const fits = trimmed && trimmed.length <= longest && !UNSAFE.test(trimmed);
@@ -59,4 +59,12 @@ export function normalizeBackgroundImageValue(value: unknown): string | undefine
   }
   const meta = sanitizeBackgroundImageMeta(given);
   return meta ? JSON.stringify(meta) : undefined;
+}
+
+/** The same text as the settings hold it: they say of a photo who has made it. */
+export function backgroundImageSetting(value: unknown): string | undefined {
+  const text = normalizeBackgroundImageValue(value);
+  if (!text) return undefined;
+  const meta = JSON.parse(text) as BackgroundImageMeta;
+  return meta.link && meta.name ? JSON.stringify({ ...meta, photographer: meta.name }) : text;
 }

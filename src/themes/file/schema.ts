@@ -10,7 +10,7 @@ import {
 } from "../../../shared/desktop/index.ts";
 import { BLEND_MODES, MAX_BACKGROUND_BYTES } from "../../../shared/protocol/index.ts";
 import { DEFAULT_PICKER_COLOR, DEFAULT_TEXT_COLOR } from "../../core/ui/colors/index.ts";
-import { normalizeBackgroundImageValue } from "./background-meta.ts";
+import { backgroundImageSetting, normalizeBackgroundImageValue } from "./background-meta.ts";
 
 export const THEME_FORMAT_ID = "dovenix.theme";
 export const THEME_SCHEMA_VERSION = 1;
@@ -137,7 +137,7 @@ export const THEME_DISPLAY_FIELDS = {
     type: "background-image",
     defaultValue: "",
     toTheme: normalizeBackgroundImageValue,
-    toRuntime: normalizeBackgroundImageValue,
+    toRuntime: backgroundImageSetting,
   } as BackgroundImageFieldSpec,
   backgroundBrightness: whole(200, 100),
   backgroundBlur: whole(49, 0),

@@ -17,6 +17,18 @@ import { pngOf } from "./picture-fixture.ts";
 
 const picture = `data:image/png;base64,${pngOf(1600, 1000)}`;
 
+test("a photo keeps the name of whoever has made it", () => {
+  const photo = {
+    full: "/images/photos/quiet-fog.svg",
+    link: "https://photos.example/1",
+    photographer: "Tomás Arrieta",
+  };
+  const { theme } = buildThemeFile({ display: { "background-image": JSON.stringify(photo) } });
+  const { pendingTheme } = importThemeFileToPendingTheme(serializeThemeFile(theme));
+  const { updates } = convertPendingThemeToPrivateSettings(pendingTheme);
+  expect(JSON.parse(updates?.display.set["background-image"] ?? "")).toMatchObject(photo);
+});
+
 test("a look comes back from its file as it was", async () => {
   const display = {
     ...{ brightness: "dim", backgroundBlur: "12", backgroundBrightness: "100", backgroundMotion: "1" },

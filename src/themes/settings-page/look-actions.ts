@@ -2,7 +2,14 @@
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
-import { changeLook, earlierLook, type LookResult, type LookStep, resetPublicThemeDisplay } from "../apply/index.ts";
+import {
+  changeLook,
+  earlierLook,
+  type LookResult,
+  type LookStep,
+  resetPublicThemeDisplay,
+  showStep,
+} from "../apply/index.ts";
 import { CURRENT_LOOK } from "../library/index.ts";
 import { markThemeScheduleOverride } from "../schedule/index.ts";
 import type { ThemePageState } from "./page-state.ts";
@@ -16,18 +23,6 @@ import {
 export type UpdateProgress = (label: string, percent: number) => void;
 
 const NO_FILE = { ok: true, status: "not-exported" };
-const SAVING = "[[Saving your look... =thfsav]]";
-
-/** How far the overlay's bar is when a step begins. */
-function showStep(step: LookStep, updateProgress: UpdateProgress): void {
-  if (step.name === "assets") updateProgress(lang("[[Preparing theme assets... =thm275]]"), 52);
-  else if (step.name === "display") updateProgress(lang("[[Applying your look... =thfapp]]"), 68);
-  else if (step.name === "desktop") updateProgress(lang("[[Applying desktop appearance... =thm277]]"), 76);
-  else if (step.name === "saving") {
-    const share = step.total ? step.completed / step.total : 0;
-    updateProgress(lang(SAVING), 86 + Math.floor(9 * share));
-  }
-}
 
 type Ended = Exclude<LookResult, { status: "canceled" | "unneeded" }>;
 type Failed = Extract<LookResult, { status: "failed" }>;
@@ -119,7 +114,7 @@ export async function applyStagedTheme(
   }
   if (result.status === "changed") page.before = result.before;
   const report = reportOf(page, staged, describeResult(result, staged.fileName));
-  updateProgress(lang(SAVING), 96);
+  updateProgress(lang("[[Saving your look... =thfsav]]"), 96);
   markManualChoice("manual-theme-apply");
   if (page.staged === staged) page.staged = undefined;
   const isWaiting = result.status === "changed" && !result.isSaved;

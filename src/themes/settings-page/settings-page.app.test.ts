@@ -1,5 +1,6 @@
 /** Chooses themes in the settings of the whole application, whose pages and server have different origins. */
 import { expect, it } from "vitest";
+import { startApplication } from "../../../tests/application.ts";
 import { openAccount } from "../../../tests/open-account.ts";
 
 it("wears a theme after a restart, keeps it under another name with its picture, and wears it again", async () => {
@@ -38,4 +39,27 @@ it("wears a theme after a restart, keeps it under another name with its picture,
   expect(await picture()).toBe(space);
   await page.getByRole("button", { name: "Undo" }).click();
   await expect.poll(() => name.textContent()).toBe("Default Theme");
+});
+
+it("shows the desktop through both windows of the application, and through neither after a step back", async () => {
+  const application = await startApplication({ args: [] });
+  const { page } = await openAccount(application);
+  const overlay = (await application.window()).id;
+  await application.startAgain("--windowed");
+  const other = await application.page((window) => window.visible && window.id !== overlay);
+  await other.locator("#menuStack input.new").waitFor();
+  const looks = () =>
+    Promise.all(
+      [page, other].map((each) => each.evaluate(() => /desktop-appearance-(\w+)/.exec(document.body.className)?.[1])),
+    );
+  expect(await looks()).toEqual(["solid", "solid"]);
+
+  await other.click("#settings");
+  await other.click("#settingsThemes");
+  await other.click("#themeLibraryToggle");
+  await other.locator(".theme-card", { hasText: "Frosted" }).click();
+  await other.getByRole("button", { name: "Use this theme" }).click();
+  await expect.poll(looks).toEqual(["blur", "blur"]);
+  await other.getByRole("button", { name: "Undo" }).click();
+  await expect.poll(looks).toEqual(["solid", "solid"]);
 });

@@ -69,6 +69,7 @@ export class ThemeSettingsView {
   readonly #preview: HTMLButtonElement;
   readonly #apply: HTMLButtonElement;
   readonly #save: HTMLButtonElement;
+  readonly #saveHint: HTMLElement;
   readonly #keep: HTMLElement;
   /** The account's own themes, one of which can be changed. */
   readonly #saved = makeElement("div", "themeSavedList");
@@ -103,15 +104,15 @@ export class ThemeSettingsView {
     if (schedule) body.append(schedule);
 
     this.#keep = addSettingsGroup(body, "[[Keep and pass on =tspkee]]");
-    const hint = isPublic ? "" : "[[Kept under My Themes, or as a file. =tspkeh]]";
-    const { buttons } = addButtonRow(
+    const { buttons, hint } = addButtonRow(
       this.#keep,
-      { name: "[[This look =tspthi]]", hint },
+      { name: "[[This look =tspthi]]" },
       { label: "[[Save … =tspsav]]", id: "themeActionSaveTheme", press: actions.save },
       { label: "[[Export =stexpo]]", id: "themeActionExportTheme", press: actions.exportLook },
     );
     this.#save = buttons[0]!;
     this.#save.hidden = isPublic;
+    this.#saveHint = hint;
     addButtonRow(
       this.#keep,
       { name: "[[Theme from a file =tspfil]]" },
@@ -219,6 +220,10 @@ export class ThemeSettingsView {
     this.toggle.disabled = !canChoose;
     showControl(this.#revert, canRevert, this.toggle);
     this.#save.disabled = !canSave;
+    const hint = canSave
+      ? "[[Kept under My Themes, or as a file. =tspkeh]]"
+      : "[[Saved theme limit reached. Delete a private saved theme before saving another. =thm207]]";
+    this.#saveHint.textContent = this.#save.hidden ? "" : lang(hint);
   }
 
   /** Lists the account's own themes. */

@@ -7,7 +7,7 @@ import "./documents.css";
 import { ContinuousEditor, type EditorBookmarks } from "../../../src/documents/editor/index.ts";
 import { SectionControls } from "../../../src/documents/panel/section-controls.ts";
 import { SectionTypeMenu } from "../../../src/documents/panel/section-type-menu.ts";
-import { documentLabels } from "../../../src/documents/store/index.ts";
+import { documentLabels } from "../../../src/documents/store/document-labels.ts";
 import { longDocument, sampleDocument } from "./sample-document.ts";
 
 const parameters = new URLSearchParams(location.search);

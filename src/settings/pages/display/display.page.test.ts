@@ -76,7 +76,7 @@ it("shows a slider while its value is another one than at first, and under the h
 it("paints the lists while a colour is being picked, and keeps the colour when it is switched off", async () => {
   const picker = find("#stackBackgroundColorPicker") as HTMLElementTagNameMap["dovenix-color-picker"];
   const list = find(".menuList");
-  const ofPage = () => document.documentElement.style.getPropertyValue("--stack-surface");
+  const ofPage = () => document.body.style.getPropertyValue("--stack-surface");
   line("#stackBackgroundColorPicker").click();
   expect([document.body.classList.contains("stack-background-custom"), ofPage()]).toEqual([
     true,

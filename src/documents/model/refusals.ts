@@ -1,0 +1,22 @@
+/** What the server's refusals mean for a document: the queue of its saves, their posts and its locks ask here. */
+import { documentCodes } from "../../../shared/protocol/index.ts";
+import { codeOf } from "../../core/errors/index.ts";
+
+const NO_ACCESS: readonly string[] = [documentCodes.access, documentCodes.readOnly];
+const OUTDATED: readonly string[] = [
+  documentCodes.conflict,
+  documentCodes.tooLarge,
+  documentCodes.patchRejected,
+  documentCodes.lockRequired,
+  documentCodes.capacity,
+];
+
+/** Whether somebody may no longer write in the document, or not even read it. */
+export function isAccessLost(error: unknown): boolean {
+  return NO_ACCESS.includes(codeOf(error));
+}
+
+/** Whether the same save would be refused again: it has to be built anew. */
+export function isSaveOutdated(error: unknown): boolean {
+  return OUTDATED.includes(codeOf(error));
+}
