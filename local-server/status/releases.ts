@@ -21,10 +21,11 @@ export async function readReleases(file: string): Promise<VersionLogEntry[]> {
 export async function versionLog(file: string, offset: number, limit: number) {
   const releases = await readReleases(file);
   const end = offset + Math.min(Math.max(limit, 1), MOST);
-  const page = releases.slice(offset, end).map(({ created, launch_name, message, version }) => ({
+  const page = releases.slice(offset, end).map(({ created, launch_name, message, translations, version }) => ({
     version,
     ...(created && { created }),
     ...(message && { message }),
+    ...(translations && { translations }),
     ...(launch_name && { launch: "true" as const, launch_name }),
   }));
   return { ...page, success: "true" as const, more: end < releases.length ? ("true" as const) : ("false" as const) };

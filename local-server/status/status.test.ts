@@ -9,12 +9,13 @@ it("tells the releases from the newest on, page by page, as soon as they are wri
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = join(folder, "releases.json");
   const publish = (...releases: object[]) => writeFileSync(file, JSON.stringify(releases));
-  publish({ version: "6.0.2", created: "2026-12-12 10:00", message: "-New- Tags.", draft: "hidden" });
+  const notes = { message: "-New- Tags.", translations: { de: "-Neu- Tags." } };
+  publish({ version: "6.0.2", created: "2026-12-12 10:00", ...notes, draft: "hidden" });
   const device = new TestDevice(testServer({ releases: file }));
   const hash = await device.register("ada");
   const read = (offset: number, limit: number) => device.post("version_log", { offset, limit }, hash);
   expect(await read(0, 5)).toEqual({
-    0: { version: "6.0.2", created: "2026-12-12 10:00", message: "-New- Tags." },
+    0: { version: "6.0.2", created: "2026-12-12 10:00", ...notes },
     more: "false",
     success: "true",
   });

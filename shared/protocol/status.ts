@@ -11,6 +11,8 @@ export interface VersionLogEntry {
   created?: string;
   /** What is new, in parts that begin with their kind: "-New- Tags in search. -Fixed- Dragging over a long folder." */
   message?: string;
+  /** The same in other languages, by their codes. They come with it: pages don't know the texts of a release that is newer than they are. */
+  translations?: Record<string, string>;
   /** The release belongs to a launch that has a name. */
   launch?: Flag;
   launch_name?: string;

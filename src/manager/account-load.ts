@@ -17,6 +17,7 @@ import {
   isEncryptionProcessing,
   isOn,
   missingKeys,
+  takeTurns,
   unlock as unlockAccount,
   type WhichKey,
 } from "../server/state/index.ts";
@@ -24,7 +25,7 @@ import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { switchAccount } from "./account-box.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
 import { applyLoadedLists, offerWhatWaits, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
-import { holdClicks, readWithEarlyLook } from "./early-look.ts";
+import { AccountReader, holdClicks } from "./early-look.ts";
 import { isOpeningToAsk, knowsApplication } from "./feedback-rule.ts";
 import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
@@ -85,12 +86,11 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
 }
 
 async function requestAccount(modality: string, look: (beginning: LoadAnswer) => void): Promise<Reply | Failure> {
+  const reader = new AccountReader(look, takeTurns());
   try {
-    return await callProcedure(
-      "load",
-      { from_extension: 1, modality },
-      { ofAccount: true, readText: (response) => readWithEarlyLook(response, look) },
-    );
+    const fields = { from_extension: 1, modality } as const;
+    const readText = (response: Response) => reader.read(response);
+    return reader.complete(await callProcedure("load", fields, { ofAccount: true, readText }));
   } catch (error) {
     if (error instanceof ProcedureError) return error.status === 0 ? "unreachable" : "failed";
     throw error;

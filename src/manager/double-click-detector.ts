@@ -1,10 +1,11 @@
 /**
  * Decides what a double click on a row is: two clicks of the mouse on the same one, also when they come too slowly for the
  * platform. Rows hear of it by the event "dblclick", which the platform's own never reaches them as: a finger that taps twice
- * means two taps.
+ * means two taps. The first click may open a folder and move the strip: a second one at the same place is still for its row.
  */
 
-const ROW = "#menuStack .menuItem";
+const STRIP = "#menuStack";
+const ROW = `${STRIP} .menuItem`;
 /** The second click has to come sooner, in milliseconds. */
 const PERIOD = 1100;
 
@@ -30,8 +31,18 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
   };
   const rowOf = (event: Event) => (event.target instanceof Element ? event.target.closest<HTMLElement>(ROW) : null);
   const isTap = ({ pointerType }: Press) => (pointerType ? pointerType !== "mouse" : isTouch);
-  const forgetUnlessSame = (event: Press) => {
-    if (rowOf(event) !== lastRow || event.button !== 0 || isTap(event)) forget();
+  /** The platform counts presses at one place, whatever lies there by then. */
+  const isForMovedRow = (event: Press) =>
+    lastRow?.isConnected &&
+    event.detail === 2 &&
+    event.button === 0 &&
+    !isTap(event) &&
+    rowOf(event) !== lastRow &&
+    (event.target as Element).closest(STRIP) !== null;
+  const open = (row: HTMLElement, { altKey, ctrlKey, metaKey, shiftKey }: Press) => {
+    forget();
+    const keys = { altKey, ctrlKey, metaKey, shiftKey };
+    row.dispatchEvent(new MouseEvent("dblclick", { ...keys, bubbles: true, cancelable: true }));
   };
   const listen = (names: string, listener: (event: Press) => unknown, capture = true) => {
     for (const name of names.split(" ")) target.addEventListener(name, listener as EventListener, { capture, signal });
@@ -39,12 +50,22 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
 
   listen("pointerdown", (event) => {
     if (event.pointerType) isTouch = event.pointerType !== "mouse";
+    // What it means for the row is known with the count that the next events have.
+    if (event.button !== 0 || isTap(event)) forget();
   });
   listen("touchstart", () => {
     isTouch = true;
   });
-  listen("pointerdown mousedown click", forgetUnlessSame);
-  listen("touchstart keydown blur dragstart pointercancel", forget);
+  listen("mousedown click", (event) => {
+    if (lastRow && isForMovedRow(event)) {
+      event.preventDefault();
+      event.stopPropagation();
+      if (event.type === "click") open(lastRow, event);
+    } else if (rowOf(event) !== lastRow || event.button !== 0 || isTap(event)) forget();
+  });
+  listen("touchstart keydown dragstart pointercancel", forget);
+  // Rows lose the focus and get it back with a press.
+  listen("blur", ({ target }) => target === window && forget());
   listen("dblclick", (event) => event.isTrusted && rowOf(event) && event.stopPropagation());
   listen(
     "click",
@@ -57,10 +78,7 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
       }
       const time = now();
       if (row === lastRow && time >= lastTime && time - lastTime < PERIOD) {
-        forget();
-        const { altKey, ctrlKey, metaKey, shiftKey } = event;
-        const keys = { altKey, ctrlKey, metaKey, shiftKey };
-        row.dispatchEvent(new MouseEvent("dblclick", { ...keys, bubbles: true, cancelable: true }));
+        open(row, event);
         return;
       }
       lastRow = row;

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
-import { beginningOf } from "./early-look.ts";
+import { AccountReader, beginningOf } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
 import { stickyTop } from "./sticky-top.ts";
@@ -35,6 +35,40 @@ it("finds the first folder in the beginning of an answer, whatever its titles ho
   // Answers in another order are read when all of them is there.
   expect(beginningOf(`{"stack":${JSON.stringify(makeStackMap([...root, ...inFolder]))},"hash":"a"}`)).toBeUndefined();
   expect(beginningOf('{"success":"false"}')).toBeUndefined();
+});
+
+it("reads a large answer in pieces, wherever they end, and hands over its beginning once", async () => {
+  const odd = '}]},"7":{"7":[{ ü🔥';
+  const folders = Array.from({ length: 300 }, (_, index) => record(index + 1, 0, odd));
+  const links = Array.from({ length: 9000 }, (_, index) => record(1000 + index, 1 + (index % 300), odd));
+  // One folder is longer than any piece.
+  for (const link of links.slice(0, 4000)) link.parent_id = 40;
+  const answer = { success: "true", hash: "a", settings: {}, sync: 7, stack: makeStackMap([...folders, ...links]) };
+  const read = async (value: object, size: number) => {
+    const looks: LoadAnswer[] = [];
+    const reader = new AccountReader(
+      (beginning) => looks.push(beginning),
+      () => undefined,
+    );
+    const bytes = new TextEncoder().encode(JSON.stringify(value));
+    const body = new ReadableStream({
+      start(controller) {
+        for (let at = 0; at < bytes.length; at += size) controller.enqueue(bytes.slice(at, at + size));
+        controller.close();
+      },
+    });
+    const text = await reader.read(new Response(body));
+    return { length: text.length, looks, whole: reader.complete(JSON.parse(text)) };
+  };
+  for (const size of [9973, 10_000_000]) {
+    const { length, looks, whole } = await read(answer, size);
+    expect(whole).toEqual(answer);
+    expect(looks.map(({ stack }) => Object.keys(stack))).toEqual([["0"]]);
+    expect(length).toBeLessThan(500_000);
+  }
+  expect((await read({ success: "false", error: "x".repeat(300_000) }, 9973)).whole).toMatchObject({
+    success: "false",
+  });
 });
 
 it("moves only lists that are longer than the window", () => {

@@ -50,6 +50,34 @@ it("makes a double click of two clicks of the mouse on one row", () => {
   expect(opened).toEqual(["one", "two"]);
 });
 
+it("takes a second click at the same place for the row of the first, which has moved away", () => {
+  const heard: string[] = [];
+  const { signal } = ended;
+  for (const type of ["mousedown", "click", "dblclick"]) {
+    document.addEventListener(type, ({ target }) => heard.push(`${type} ${(target as Element).id}`), { signal });
+  }
+  installDoubleClickDetector(window, { touchDevice: false, signal });
+  const press = (id: string, detail: number) => {
+    const options = { bubbles: true, cancelable: true, detail, pointerType: "mouse" };
+    find(`#${id}`).dispatchEvent(new PointerEvent("pointerdown", { ...options, detail: 0 }));
+    find(`#${id}`).dispatchEvent(new MouseEvent("mousedown", options));
+    // The focus goes from one row to the other with a press.
+    find(`#${id}`).dispatchEvent(new FocusEvent("blur"));
+    find(`#${id}`).dispatchEvent(new PointerEvent("click", options));
+    return heard.splice(0);
+  };
+  const single = (id: string) => [`mousedown ${id}`, `click ${id}`];
+  expect(press("one", 1)).toEqual(single("one"));
+  expect(press("two", 2)).toEqual(["dblclick one"]);
+  // The pointer has gone elsewhere, or the second click means what lies over the lists.
+  press("one", 1);
+  expect(press("two", 1)).toEqual(single("two"));
+  expect(press("quick", 2)).toEqual(single("quick"));
+  // On the row itself nothing is kept from it.
+  press("one", 1);
+  expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
+});
+
 it("shows a label when the pointer rests or the keyboard comes, and hides it at once", async () => {
   const tracker = createKeyboardNavigationTracker();
   installBasicTooltip(tracker, ended.signal);

@@ -8,6 +8,7 @@ import { account, canEditItems } from "../../server/state/index.ts";
 import { itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { listOf } from "../panels/panels.ts";
+import { revealPanel } from "../panels/reveal-panel.ts";
 
 /** Elements that carry the marks of the focus by now. */
 const marked = new WeakSet<Element>();
@@ -42,6 +43,8 @@ export function installRowEvents(): void {
     if (!row || !record || shiftKey || row.matches(".multiSelect") || record.is_url === TEXT_DOCUMENT) return;
     if (record.is_url === FOLDER) {
       if (canEditItems()) account.enterRowEditMode?.(record, row);
+      // The first click has opened the folder: in a narrow window its list would push the field out of sight.
+      if (row.matches(".editMode")) revealPanel(row.closest<HTMLElement>(".menuList") ?? undefined);
     } else if (hasPanelFor(record)) openRecordUrl(record);
   });
 

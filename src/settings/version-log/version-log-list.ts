@@ -4,7 +4,7 @@
  */
 import { isYes, type VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { formatDate, lang, parseServerTimestamp } from "../../core/texts/index.ts";
+import { currentLanguage, formatDate, lang, parseServerTimestamp } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -31,6 +31,11 @@ export const LOAD_FAILED = "[[The version history could not be loaded. Try again
 /** A release as people call it. */
 export function versionName(version: string): string {
   return fill(lang("[[Version {version} =vlname]]"), { version });
+}
+
+function inOurLanguage(entry: VersionLogEntry): VersionLogEntry {
+  const message = entry.translations?.[currentLanguage()];
+  return message ? { ...entry, message } : entry;
 }
 
 export abstract class VersionLogList extends HTMLElement {
@@ -76,7 +81,10 @@ export abstract class VersionLogList extends HTMLElement {
     const answer = await callProcedure("version_log", { offset, limit: this.intLimit }, { ofAccount: true });
     // Numbers come first in a record, in ascending order.
     const entries = Object.entries(answer).filter(([key]) => /^\d+$/.test(key));
-    return { entries: entries.map(([, entry]) => entry as VersionLogEntry), hasMore: isYes(answer.more) };
+    return {
+      entries: entries.map(([, entry]) => inOurLanguage(entry as VersionLogEntry)),
+      hasMore: isYes(answer.more),
+    };
   }
 
   /**

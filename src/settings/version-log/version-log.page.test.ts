@@ -1,7 +1,8 @@
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import { setLanguage } from "../../core/texts/translations.ts";
 import { FIRST, openAccount, SECOND } from "../../server/requests/account-fixture.ts";
 import "../status/app-status.css";
 import { createAppStatusVersionLog, createVersionLog } from "./index.ts";
@@ -76,6 +77,16 @@ it("counts each version of an update once, however many pages it takes", async (
   expect(shown(list, "h4")).toEqual(["6.1", "6.0.10"]);
   expect(await list.loadRange({ afterVersion: "6.2", throughVersion: "6.2" })).toEqual({ count: 0 });
   expect(list.textContent).toBe("No version log entries yet.");
+});
+
+it("shows the notes in the language of the page, as far as they have it", async () => {
+  const choose = (language: string) => setLanguage({ language, modified: Date.now() });
+  onTestFinished(() => choose("en").then(() => {}));
+  startStatusTest([release("2", "", { translations: { de: "-Neu- Schlagwörter." } }), release("1")]);
+  const log = show(createVersionLog());
+  await choose("de");
+  await log.load();
+  expect(shown(log, "p")).toEqual(["neu Schlagwörter.", "new What 1 brings."]);
 });
 
 it("offers the rest of long notes alone", async () => {

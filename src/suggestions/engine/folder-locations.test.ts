@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
-import { buildFolderLocations } from "./folder-locations.ts";
+import { buildFolderLocations, downwards, FolderLocator } from "./folder-locations.ts";
 
 /** A tree of folders and others: id, parent, name, and whatever else there is to say. */
 function treeOf(...items: [id: number, parent: number, nickname: string, more?: Partial<StackRecord>][]): StackMap {
@@ -36,10 +36,35 @@ it("tells twins apart", () => {
 it("gives a way that ends where folders are missing or lie in each other", () => {
   expect(pathsOf(treeOf([1, 2, "A"], [2, 1, "B"], [3, 3, "C"], [4, 99, "D"]))).toEqual([
     "Start",
+    "Start › A",
     "Start › A › B",
-    "Start › B › A",
     "Start › C",
     "Start › D",
+  ]);
+});
+
+it("follows folders that change, with all that lie in them", () => {
+  const folders = new Map([
+    [1, { name: "Notes", parentId: 2 }],
+    [2, { name: "Work", parentId: 0 }],
+    [3, { name: "Home", parentId: 0 }],
+  ]);
+  const locator = new FolderLocator("Start");
+  const labelsAndPaths = () =>
+    locator.locate(downwards(folders)).map(({ displayPath, label }) => `${label}: ${displayPath}`);
+  expect(labelsAndPaths()).toEqual([
+    "Start: Start",
+    "Notes: Start › Work › Notes",
+    "Work: Start › Work",
+    "Home: Start › Home",
+  ]);
+  folders.set(2, { name: "Office", parentId: 3 });
+  folders.set(3, { name: "notes", parentId: 0 });
+  expect(labelsAndPaths()).toEqual([
+    "Start: Start",
+    "notes › Office › Notes: Start › notes › Office › Notes",
+    "Office: Start › notes › Office",
+    "notes: Start › notes",
   ]);
 });
 

@@ -45,43 +45,80 @@ export function buildFolderLocations(
     id,
     { name: String(nickname ?? "").trim() || untitledLabel, parentId: Number(parent_id) || ROOT_ID },
   ]);
-  return locateFolders(new Map(folders), rootLabel).sort((one, other) => inTextOrder(one.path, other.path));
+  return new FolderLocator(rootLabel)
+    .locate(downwards(new Map(folders)))
+    .sort((one, other) => inTextOrder(one.path, other.path));
 }
 
-/**
- * The root and these folders. Where folders are missing, or lie in each other, each one has a path that
- * ends.
- */
-export function locateFolders(folders: ReadonlyMap<number, NamedFolder>, rootLabel: string): FolderLocation[] {
-  const sameNames = countOf([...folders.values()].map(({ name }) => name.toLocaleLowerCase()));
-  const locations = [...folders.entries()]
-    .sort(([one], [other]) => one - other)
-    .map(([id, { name, parentId }]) => {
-      const names: string[] = [];
-      const visited = new Set<number>();
-      for (let at = id, folder = folders.get(id); folder && !visited.has(at); ) {
-        visited.add(at);
-        names.unshift(folder.name);
-        at = folder.parentId;
-        folder = folders.get(at);
-      }
-      const way = names.join(SEPARATOR);
-      const path = `${rootLabel}${SEPARATOR}${way}`;
-      const label = sameNames.get(name.toLocaleLowerCase())! > 1 ? way : name;
-      return { id, parentId, name, path, label, displayPath: path, ancestorNames: names.slice(0, -1) };
-    });
-  const root = {
-    id: ROOT_ID,
-    name: rootLabel,
-    path: rootLabel,
-    label: rootLabel,
-    displayPath: rootLabel,
-    ancestorNames: [],
-  };
-  const samePaths = countOf(locations.map(({ path }) => path));
-  return [root, ...locations].map((location) => {
-    if (!(samePaths.get(location.path)! > 1)) return location;
-    const suffix = ` (#${location.id})`;
-    return { ...location, label: location.label + suffix, displayPath: location.displayPath + suffix };
-  });
+/** Folders in an order in which each comes behind the one that it lies in. Of those that lie in each other, one comes first. */
+export function downwards<Folder extends NamedFolder>(folders: ReadonlyMap<number, Folder>): Map<number, Folder> {
+  const placed = new Map<number, Folder>();
+  const seen = new Set<number>();
+  for (const start of folders.keys()) {
+    const way: number[] = [];
+    for (let at = start; !seen.has(at) && folders.has(at); at = folders.get(at)!.parentId) {
+      seen.add(at);
+      way.push(at);
+    }
+    for (const id of way.reverse()) placed.set(id, folders.get(id)!);
+  }
+  return placed;
+}
+
+/** How people get to a folder. */
+interface Way {
+  readonly folder: NamedFolder;
+  readonly above: Way | undefined;
+  /** Of the folders above, from the top down. */
+  readonly names: readonly string[];
+  readonly text: string;
+  readonly path: string;
+  /** The folder's name, where capital letters make no difference. */
+  readonly plainName: string;
+}
+
+/** Names folders by the ways to them. In a large account few change at a time: it makes only those anew. */
+export class FolderLocator {
+  readonly #rootLabel: string;
+  #ways: ReadonlyMap<number, Way> = new Map();
+
+  constructor(rootLabel: string) {
+    this.#rootLabel = rootLabel;
+  }
+
+  /** The root and these folders, which come as `downwards` puts them. A changed folder is another object. */
+  locate(folders: ReadonlyMap<number, NamedFolder>): FolderLocation[] {
+    const ways = new Map<number, Way>();
+    for (const [id, folder] of folders) {
+      const above = ways.get(folder.parentId);
+      const known = this.#ways.get(id);
+      ways.set(id, known?.folder === folder && known.above === above ? known : this.#wayTo(folder, above));
+    }
+    this.#ways = ways;
+    const all = [...ways.values()];
+    const sameNames = countOf(all.map(({ plainName }) => plainName));
+    const samePaths = countOf(all.map(({ path }) => path));
+    const locations = [...ways]
+      .sort(([one], [other]) => one - other)
+      .map(([id, { folder, names, path, plainName, text }]) => {
+        const { name, parentId } = folder;
+        const label = sameNames.get(plainName)! > 1 ? text : name;
+        const location = { id, parentId, name, path, label, displayPath: path, ancestorNames: names };
+        if (samePaths.get(path)! > 1) {
+          location.label += ` (#${id})`;
+          location.displayPath += ` (#${id})`;
+        }
+        return location;
+      });
+    const name = this.#rootLabel;
+    return [{ id: ROOT_ID, name, path: name, label: name, displayPath: name, ancestorNames: [] }, ...locations];
+  }
+
+  #wayTo(folder: NamedFolder, above: Way | undefined): Way {
+    const { name } = folder;
+    const names = above ? [...above.names, above.folder.name] : [];
+    const text = [...names, name].join(SEPARATOR);
+    const path = `${this.#rootLabel}${SEPARATOR}${text}`;
+    return { folder, above, names, text, path, plainName: name.toLocaleLowerCase() };
+  }
 }

@@ -4,7 +4,7 @@
  */
 import { FOLDER, uniqueTagTokens } from "../../../shared/bookmarks/index.ts";
 import { buildBookmarkProfile, buildDraftProfile, buildFolderNameProfile } from "../engine/evidence.ts";
-import { locateFolders } from "../engine/folder-locations.ts";
+import { downwards, FolderLocator } from "../engine/folder-locations.ts";
 import {
   type FolderRecommendationCatalog,
   type RecommendationAnswer,
@@ -49,6 +49,7 @@ export class FolderRecommendationIndex {
   #folders = new Map<number, FolderEntry>();
   #bookmarks = new Map<number, BookmarkEntry>();
   #tags = new TagStatistics();
+  readonly #locator = new FolderLocator(ROOT_LABEL);
   #locations: readonly FolderLocation[] | undefined;
   /** Each folder behind the one in which it lies. */
   #downwards: readonly FolderEntry[] = [];
@@ -138,17 +139,9 @@ export class FolderRecommendationIndex {
 
   /** Makes names and paths anew, once for all changes before. */
   locate(): void {
-    this.#locations = locateFolders(this.#folders, ROOT_LABEL);
-    const placed = new Set<FolderEntry>();
-    for (const folder of this.#folders.values()) {
-      const way: FolderEntry[] = [];
-      for (let at: FolderEntry | undefined = folder; at && !placed.has(at) && !way.includes(at); ) {
-        way.push(at);
-        at = this.#folders.get(at.parentId);
-      }
-      for (const each of way.reverse()) placed.add(each);
-    }
-    this.#downwards = [...placed];
+    const folders = downwards(this.#folders);
+    this.#locations = this.#locator.locate(folders);
+    this.#downwards = [...folders.values()];
   }
 
   /** Answers a question in steps: what is returned at last is the answer. Nobody may change the index meanwhile. */

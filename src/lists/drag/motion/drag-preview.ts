@@ -9,6 +9,8 @@ const LANDING_TIME = 220;
 const LANDING_EASING = "cubic-bezier(0.2, 0.8, 0.2, 1)";
 /** Its shadow lies on what is below it, and is fainter. */
 const SHADOW_OPACITY = 0.5;
+/** What it needs to the right and below: its distance to the pointer, and what shows beside and behind it. */
+const ROOM = { right: 52, bottom: 32 };
 
 type Place = Pick<DOMRectReadOnly, "left" | "top" | "width" | "height">;
 
@@ -129,7 +131,7 @@ export class DragPreviewMotion {
     const share = this.#isReduced() ? 1 : Math.min(1, (performance.now() - this.#started) / PICK_UP_TIME);
     const rest = (1 - share) ** 3;
     const { x, y } = this.#pointer;
-    const place = translation(x + this.#offset!.x * rest, y + this.#offset!.y * rest);
+    const place = translationInView(x + this.#offset!.x * rest, y + this.#offset!.y * rest);
     Object.assign(this.#element.style, { opacity: String(1 - rest), translate: place });
     if (share === 1 || this.#frame) return;
     this.#frame = this.#view.requestAnimationFrame(() => {
@@ -142,6 +144,12 @@ export class DragPreviewMotion {
 /** Moves an element to a place of the window. Another `left` would cost a layout of the page with each move. */
 function translation(left: number, top: number): string {
   return `${left}px ${top}px`;
+}
+
+/** The same, no further than it can be seen as a whole. The browser knows its size without a layout. */
+function translationInView(left: number, top: number): string {
+  const { bottom, right } = ROOM;
+  return `min(${left}px, 100vw - 100% - ${right}px) min(${top}px, 100vh - 100% - ${bottom}px)`;
 }
 
 /** The shadow of what is held: a thing of its own, so that what is held can be cut to any shape. */

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { folder, links, openLists, row } from "../../lists-fixture.ts";
+import "../drag.css";
+import { DragPreviewMotion } from "./drag-preview.ts";
 import { DragSpring } from "./drag-spring.ts";
 import { dropZoneForPoint } from "./drop-zone.ts";
 import { FolderDropPreview } from "./folder-drop-preview.ts";
@@ -174,4 +176,22 @@ it("carries the marker at a bounded speed, leaning into its way, exactly to its 
     lean = Math.max(lean, spring.x);
   }
   expect([speed, Math.round(lean), spring.y, spring.vy]).toEqual([900, 32, 1000, 0]);
+});
+
+it("shows what is held as a whole, also at the window's edges", () => {
+  const held = document.createElement("div");
+  held.className = "floating-drag-surface floating";
+  held.style.cssText = "width: 160px; height: 42px";
+  document.body.append(held);
+  const motion = new DragPreviewMotion(held, row(1).getBoundingClientRect(), () => true);
+  const placeAt = (x: number, y: number) => {
+    motion.move(x, y);
+    return held.getBoundingClientRect();
+  };
+  const free = placeAt(50, 60);
+  expect([free.left > 50, free.top > 60, free.top < 80]).toEqual([true, true, true]);
+  const corner = placeAt(innerWidth, innerHeight);
+  expect([corner.right <= innerWidth, corner.bottom <= innerHeight]).toEqual([true, true]);
+  motion.dispose();
+  held.remove();
 });
