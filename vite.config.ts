@@ -26,6 +26,8 @@ export default defineConfig({
     outDir: fromHere("build/desktop-dist"),
     emptyOutDir: true,
     target: "chrome140",
+    // Licences ask that their notices go where the code goes. `scripts/build.ts` adds those that no module brings.
+    license: { fileName: "licenses/packages.md" },
     // The private scheme serves no preload hints for other documents, and our files come from the disk anyway.
     modulePreload: { polyfill: false },
     assetsInlineLimit: 2048,

@@ -34,6 +34,7 @@ function program(input: string, outDir: string, fileName: string, more: InlineCo
     define: { __APP_VERSION__: JSON.stringify(version) },
     ...more,
     build: {
+      ...more.build,
       ssr: join(ROOT, input),
       outDir: join(OUT, outDir),
       emptyOutDir: false,
@@ -80,8 +81,13 @@ const TARGETS: Target[] = [
         build: { outDir: join(OUT, "desktop-dist.next"), emptyOutDir: true },
       },
     ],
-    // Browsers look for it there, and so do notifications.
-    copies: [["desktop/assets/dovenix.ico", "desktop-dist.next/favicon.ico"]],
+    copies: [
+      // Browsers look for it there, and so do notifications.
+      ["desktop/assets/dovenix.ico", "desktop-dist.next/favicon.ico"],
+      ["node_modules/@fontsource-variable/inter/LICENSE", "desktop-dist.next/licenses/inter.txt"],
+      // What the library for streams has bundled itself
+      ["node_modules/dashjs/dist/modern/esm/dash.all.min.js.LICENSE.txt", "desktop-dist.next/licenses/dashjs.txt"],
+    ],
     exchanged: "desktop-dist",
   },
   {
@@ -96,6 +102,7 @@ const TARGETS: Target[] = [
       // Whole, with its packages: a packaged application has none beside it.
       program("desktop/updates/update-engine.ts", "desktop", "update-engine.cjs", {
         ssr: { noExternal: true, external: ["electron"] },
+        build: { license: { fileName: "licenses.md" } },
       }),
       ONBOARDING_PAGE,
     ],

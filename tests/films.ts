@@ -5,8 +5,6 @@ import type { Page } from "playwright";
 import { onTestFinished } from "vitest";
 
 export interface FilmOptions {
-  /** WebM unless given. As MP4 it comes in pieces of a quarter of a second. */
-  mimeType?: string;
   /** One unless given */
   seconds?: number;
   /** With a tone */
@@ -14,11 +12,8 @@ export interface FilmOptions {
 }
 
 /** Records a moving picture. */
-export async function recordFilm(
-  page: Page,
-  { mimeType = "video/webm", seconds = 1, sound = false }: FilmOptions = {},
-): Promise<Buffer> {
-  const record = async ({ mimeType, seconds, sound }: Required<FilmOptions>) => {
+export async function recordFilm(page: Page, { seconds = 1, sound = false }: FilmOptions = {}): Promise<Buffer> {
+  const record = async ({ seconds, sound }: Required<FilmOptions>) => {
     const canvas = document.createElement("canvas");
     const brush = canvas.getContext("2d")!;
     const tracks = canvas.captureStream(25).getTracks();
@@ -30,8 +25,7 @@ export async function recordFilm(
       tone.start();
       tracks.push(...target.stream.getTracks());
     }
-    const pieces = { videoKeyFrameIntervalDuration: 250 };
-    const recorder = new MediaRecorder(new MediaStream(tracks), { mimeType, ...pieces });
+    const recorder = new MediaRecorder(new MediaStream(tracks), { mimeType: "video/webm" });
     const film = new Promise<Blob>((resolve) => {
       recorder.addEventListener("dataavailable", ({ data }) => resolve(data));
     });
@@ -45,7 +39,7 @@ export async function recordFilm(
     const bytes = new Uint8Array(await (await film).arrayBuffer());
     return Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
   };
-  return Buffer.from(await page.evaluate(record, { mimeType, seconds, sound }), "latin1");
+  return Buffer.from(await page.evaluate(record, { seconds, sound }), "latin1");
 }
 
 /** Serves what lies in the record, also what comes into it later. Answers the address, and which files players have asked for. */

@@ -1,18 +1,23 @@
 /** How a film that somebody saved plays in its link's details, in the application. */
+import { readFileSync } from "node:fs";
 import { expect, it, onTestFinished } from "vitest";
 import { recordFilm, serveFilms } from "../../../tests/films.ts";
 import { newDevice, type OpenAccount, openAccount } from "../../../tests/open-account.ts";
 import { standInForServices } from "../../../tests/providers/index.ts";
 
-/** The files of a DASH stream, made of an MP4 film: its head, its pieces, and the list of them. */
-function streamOf(film: Buffer): Record<string, Buffer> {
+/**
+ * The files of a DASH stream: its head, its pieces, and the list of them. The film lasts a second, in pieces of exactly a quarter: one
+ * that is recorded here is as uneven as the machine is busy, and stops where its list is wrong.
+ */
+function streamFiles(): Record<string, Buffer> {
+  const film = readFileSync(new URL("film.mp4", import.meta.url));
   const files: Record<string, Buffer> = {};
   const pieces: Buffer[][] = [[]];
   for (let at = 0; at < film.length; ) {
     const end = at + film.readUInt32BE(at);
     const name = film.toString("latin1", at + 4, at + 8);
     if (name === "moof") pieces.push([]);
-    if (name !== "mfra") pieces.at(-1)!.push(film.subarray(at, end));
+    pieces.at(-1)!.push(film.subarray(at, end));
     at = end;
   }
   const names = pieces.map((boxes, index) => {
@@ -23,7 +28,7 @@ function streamOf(film: Buffer): Record<string, Buffer> {
   files["/harbour.mpd"] = Buffer.from(`<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" type="static"
     mediaPresentationDuration="PT1S" minBufferTime="PT1S" profiles="urn:mpeg:dash:profile:isoff-main:2011">
     <Period><AdaptationSet mimeType="video/mp4"><Representation id="1" bandwidth="500000" codecs="vp09.00.10.08">
-      <SegmentList timescale="1000" duration="${Math.round(1000 / rest.length)}"><Initialization sourceURL="${head}"/>
+      <SegmentList timescale="1000" duration="250"><Initialization sourceURL="${head}"/>
         ${rest.map((name) => `<SegmentURL media="${name}"/>`).join("")}
       </SegmentList></Representation></AdaptationSet></Period></MPD>`);
   return files;
@@ -71,7 +76,7 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
 it("plays a stream that comes in pieces, with a library that loads only then", async () => {
   const account = await openAccount();
   const { page } = account;
-  const { address, asked } = await serveFilms(streamOf(await recordFilm(page, { mimeType: "video/mp4" })));
+  const { address, asked } = await serveFilms(streamFiles());
   await saveLinks(account, { harbour: `${address}/harbour.mpd` });
   const scripts = () =>
     page.evaluate(
@@ -86,7 +91,7 @@ it("plays a stream that comes in pieces, with a library that loads only then", a
   const position = () => film.evaluate(({ currentTime, seeking }: HTMLVideoElement) => !seeking && currentTime);
   await film.evaluate((film: HTMLVideoElement) => {
     film.loop = true;
-    return film.play();
+    void film.play();
   });
   await expect.poll(position).toBeGreaterThan(0.1);
   expect(await scripts()).toBe(1);

@@ -346,8 +346,8 @@ class MediaRow implements MediaRowEntry {
       (...values: Values) => {
         if (isValid()) run?.(...values);
       };
-    /** `plays`: somebody has asked for it just now. */
     const hosted = hostedProvider(this.#context, this.source, this.#match, epoch);
+    /** `plays`: somebody has asked for it just now. */
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null);

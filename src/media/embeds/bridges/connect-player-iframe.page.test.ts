@@ -18,6 +18,7 @@ class Player {
 
   constructor(service: Service, autoplay = false) {
     this.#service = service;
+    this.setLoaded(true);
     const report = (name: string) => () => void this.reports.push(name);
     this.frame.addEventListener("error", report("error"));
     this.detach = connectPlayerIframe(this.frame, service, {
@@ -32,6 +33,11 @@ class Player {
       onState: (state) => void this.reports.push(state),
       onVideoData: (data) => void this.reports.push(data),
     });
+  }
+
+  /** Nobody sees into the page of a service. */
+  setLoaded(isLoaded: boolean): void {
+    Object.defineProperty(this.frame, "contentDocument", { configurable: true, value: isLoaded ? null : document });
   }
 
   /** What the bridge has said since the last time */
@@ -79,6 +85,10 @@ it("greets a video's player until it answers, but not for ever", () => {
   expect(player.id).toMatch(/^dovenix-player-\d+$/);
   vi.advanceTimersByTime(500);
   expect(player.said()).toEqual(Array(2).fill({ event: "listening", id: player.id, channel: "widget" }));
+  player.setLoaded(false);
+  vi.advanceTimersByTime(500);
+  expect(player.said()).toEqual([]);
+  player.setLoaded(true);
   player.says({ event: "readyToListen" });
   expect([player.said().length, player.heard()]).toEqual([1, []]);
   player.says({ event: "onReady" });

@@ -111,6 +111,8 @@ export class YouTubeBridge extends PlayerBridge {
       return;
     }
     this.#greetings++;
+    // Until the service has answered, the frame holds an empty page of ours, and the browser warns of messages to the wrong one.
+    if (this.frame.contentDocument) return;
     this.send({ event: "listening", id: this.#id, channel: CHANNEL });
   }
 

@@ -410,7 +410,8 @@ export function createMediaControls(
 
   function showTransport(state: MediaControlsState): void {
     const { changing, partial } = state;
-    const isPlaying = state.playRequested ?? state.playing;
+    // Of a player that can't be driven, nobody knows.
+    const isPlaying = !partial && (state.playRequested ?? state.playing);
     const wasBlocked = blocked;
     blocked = state.blocked === true && !state.playing;
     play.dataset["unavailable"] = String(blocked || (isEmpty && !state.canPlay));

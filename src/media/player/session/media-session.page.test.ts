@@ -26,6 +26,8 @@ interface Track {
 const SUN = { id: 1, value: "https://a.example/sun.mp4" };
 const BROKEN = { id: 2, value: "https://a.example/broken.mp4" };
 const SEA = { id: 3, value: "https://a.example/sea.mp4" };
+/** Its player can't be driven. */
+const TALK = { id: 4, value: "https://vimeo.com/123" };
 
 const send = vi.fn();
 const beforeNavigate = vi.fn(async () => {});
@@ -63,7 +65,7 @@ function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = d
   };
   const all = { ...options, source: item, root: "0", viewRoot: "0", initialQueue: null, beforeNavigate, loadTrack };
   const isCurrent = () => row.isConnected || session?.retaining !== false;
-  const consent = () => ({ epoch: "1", enabled: true, choices: { directVideo: "allow" } as const });
+  const consent = () => ({ epoch: "1", enabled: true, choices: { directVideo: "allow", vimeo: "allow" } as const });
   session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, () => {});
   const report = (playing: boolean) => session!.onState({ playing });
   const player: Track["player"] = {
@@ -83,7 +85,7 @@ function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = d
   };
   tracks.push({ id: Number(item.stack_id), session: session!, player, row, end });
   session!.attach(row, all);
-  if (options.resume) return last();
+  if (options.resume || item.value === TALK.value) return last();
   session!.setController(player);
   if (session!.autoplay) player.play().catch(() => session!.onWidgetState("error"));
   return last();
@@ -141,6 +143,18 @@ it("plays on with the next track that can be played, until nothing is left", asy
   last().end();
   await vi.waitFor(() => expect(sent().at(-1)).toEqual(["report", false, 0]));
   expect(plays()).toBeNull();
+});
+
+it("shows a player in which people have to press play themselves", async () => {
+  insertItem(tree, { ...recordOf(SEA.id), stack_id: TALK.id, value: TALK.value }, "end");
+  const sea = open(recordOf(SEA.id));
+  press("play");
+  await expect.poll(plays).toBe(SEA.id);
+  sea.end();
+  await expect.poll(() => last().id).toBe(TALK.id);
+  last().session.onWidgetState("ready");
+  expect([pageSessions.current!.floating, message()]).toEqual([true, expect.stringContaining("press play")]);
+  expect(document.querySelector("[data-control=play]")!.getAttribute("aria-label")).toBe("Play in the player");
 });
 
 it("tries what has failed once, and ends with the last track", async () => {

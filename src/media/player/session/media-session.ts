@@ -290,6 +290,7 @@ export class MediaSession implements RowSession {
     // Nobody shall hear its beginning first.
     if (state === "ready") this.playback.applySeek();
     if (state === "error") this.playback.skip();
+    else if (state !== "loading" && this.partial && this.playback.attempt) this.sayToPressPlay();
   }
 
   onEnded(): void {
@@ -588,6 +589,8 @@ export class MediaSession implements RowSession {
       if (!play) return;
       tracks.begin(change?.button ?? "play");
       playback.watchStart({ byHand });
+      // People have to find its own play button.
+      if (this.partial && !inline) this.floatingWish = true;
     } else if (this.resuming) {
       if (this.isOffered) this.#claimSystem();
       this.pinned = true;
