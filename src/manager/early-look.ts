@@ -79,9 +79,15 @@ export class AccountReader {
     let head = "";
     let text = "";
     let enough = PIECE;
+    let isShown = false;
     for await (const part of piecesOf(response)) {
       text += decoder.decode(part, { stream: true });
       while (text.length >= enough) {
+        const beginning = isShown || head ? undefined : beginningOf(text);
+        if (beginning) {
+          this.#look(beginning);
+          isShown = true;
+        }
         const end = furtherFolder(text, PIECE);
         const start = head ? 0 : treeStart(text);
         if (end < 0 || start < 0) {
@@ -89,11 +95,7 @@ export class AccountReader {
           enough = text.length * 2;
           break;
         }
-        if (!head) {
-          const beginning = beginningOf(text);
-          if (beginning) this.#look(beginning);
-          head = text.slice(0, start);
-        }
+        if (!head) head = text.slice(0, start);
         Object.assign(this.#tree, JSON.parse(`{${text.slice(start, end - 1)}}`));
         text = text.slice(end);
         enough = PIECE;
