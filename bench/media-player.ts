@@ -30,6 +30,7 @@ async function fillAccount([links, batch, film]: readonly [number, number, strin
   const { hash } = await post("/accounts", { proc: "register", ...person });
   const account = `/bookmarks/index/acc/${hash}`;
   for (const proc of ["onboarded", "starting_choices_dismiss", "mediaEmbed"]) await post(account, { proc, value: 1 });
+  await post(account, { proc: "theme_first_run_complete", theme_system_enabled: 1, theme_id: "", status: "skipped" });
   const { mediaEmbedConsent } = await post(account, { proc: "mediaEmbedConsent", action: "read" });
   const { epoch } = mediaEmbedConsent;
   await post(account, { proc: "mediaEmbedConsent", action: "allow", provider: "directVideo", epoch });

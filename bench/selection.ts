@@ -49,6 +49,7 @@ async function signIn(page: Page, address: string): Promise<{ hash: string; post
       Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)])),
     );
   for (const proc of ["onboarded", "starting_choices_dismiss"]) await post({ proc, value: 1 });
+  await post({ proc: "theme_first_run_complete", theme_system_enabled: 1, theme_id: "", status: "skipped" });
   return { hash, post };
 }
 
