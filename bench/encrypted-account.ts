@@ -81,7 +81,7 @@ async function measureAccount(windows: TestWindows, count: string): Promise<Figu
 
 export async function measure(): Promise<Figure[]> {
   const count = 10_000;
-  const windows = await startWindows({ DOVENIX_SEED: String(count) }, "tests/encryption/client.ts");
+  const windows = await startWindows({ DOVENIX_SEED: String(count) }, "tests/documents/client.ts");
   try {
     // What is published can't be encrypted.
     const database = new Database(join(windows.folder, "accounts.db"));
