@@ -108,7 +108,11 @@ export async function measure(): Promise<Figure[]> {
     await mkdir(join(profile, "Default"), { recursive: true });
     await writeFile(join(profile, "Default", "Bookmarks"), browserBookmarks(stack));
 
-    const browser = await chromium.launchPersistentContext(profile, { executablePath: requireChromium() });
+    const browser = await chromium.launchPersistentContext(profile, {
+      executablePath: requireChromium(),
+      // It would keep the page's process when the page closes, and its memory couldn't be told.
+      serviceWorkers: "block",
+    });
     await browser.addCookies((await account.storageState()).cookies);
     const open = async (target: string, path: readonly string[]) => {
       const page = await browser.newPage();
