@@ -22,15 +22,17 @@ interface KeptChanges {
   changes: SectionChanges;
 }
 
-/** Those of one open document. */
+/**
+ * Those of one open document. Each time they lie in a new place: another window may be saving what it has found in the last one, and
+ * puts that away afterwards.
+ */
 export class KeptWords {
   readonly #stackId: number;
-  readonly #key: string;
+  readonly #keys = new Set<string>();
   #value: DocumentValue | undefined;
 
   constructor(stackId: number) {
     this.#stackId = stackId;
-    this.#key = keptTextKey("document", `${stackId}_${crypto.randomUUID()}`);
   }
 
   /** Whether nothing was written since this was put away. */
@@ -41,16 +43,23 @@ export class KeptWords {
   keep(saved: DocumentValue, value: DocumentValue): void {
     this.#value = value;
     const kept: KeptChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
-    void keepText(this.#key, JSON.stringify(kept), { isSealed: true }).then((isThere) => {
-      if (!isThere && this.#value === value) this.#value = undefined;
+    const earlier = [...this.#keys];
+    const key = keptTextKey("document", `${this.#stackId}_${crypto.randomUUID()}`);
+    this.#keys.add(key);
+    void keepText(key, JSON.stringify(kept), { isSealed: true }).then((isThere) => {
+      if (isThere) this.#putAway(earlier);
+      else if (this.#value === value) this.#value = undefined;
     });
   }
 
   /** The server has them. */
   forget(): void {
-    if (!this.#value) return;
     this.#value = undefined;
-    void takeKeptText(this.#key);
+    this.#putAway([...this.#keys]);
+  }
+
+  #putAway(keys: readonly string[]): void {
+    for (const key of keys) if (this.#keys.delete(key)) void takeKeptText(key);
   }
 }
 
