@@ -4,6 +4,7 @@ import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
+import { keepText, keptTextKey, keptTexts } from "../server/state/kept-texts.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
 import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
@@ -177,6 +178,17 @@ it("waits on the device while the account is on its way to another key, and is s
   }
   expect(sent[2]!.fields).toMatchObject({ stack_id: "5", name: "notes" });
   expect(localStorage).toHaveLength(0);
+
+  // Another window is still open, and somebody writes on there.
+  const keep = (value: string) =>
+    keepText(keptTextKey("edit", "5_notes"), JSON.stringify({ stackId: 5, name: "notes", value }), { isSealed: true });
+  await keep("Less");
+  answers.push(() => {
+    void keep("Less sugar");
+    return Response.json({ success: "true" });
+  });
+  await takeUpKeptEdits();
+  expect((await keptTexts("edit")).map(({ text }) => JSON.parse(text).value)).toEqual(["Less sugar"]);
 });
 
 describe("a save", () => {

@@ -336,7 +336,7 @@ export async function takeUpKeptEdits(): Promise<void> {
       await field._stackUpdateFlush!()?.catch(() => {});
       if (field._stackUpdateIsUnsaved!()) continue;
     }
-    await takeKeptText(key);
+    await takeKeptText(key, text);
   }
 }
 

@@ -63,24 +63,35 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
   return write;
 }
 
+/** Nothing where none lies, or none that opens. */
+async function readText(key: string): Promise<string | undefined> {
+  try {
+    const { isSealed, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
+    const open = isSealed ? await openFromDevice(text) : text;
+    return typeof open === "string" ? open : undefined;
+  } catch (error) {
+    localStorageArea.handleError(error);
+    return undefined;
+  }
+}
+
 /** The open account's texts of a kind. One that doesn't open is left where it is. */
 export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
   const texts: KeptText[] = [];
   for (const key of await keysFrom(keptTextKey(kind, ""))) {
-    try {
-      const { isSealed, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
-      const open = isSealed ? await openFromDevice(text) : text;
-      if (typeof open === "string") texts.push({ key, text: open });
-    } catch (error) {
-      localStorageArea.handleError(error);
-    }
+    const text = await readText(key);
+    if (text !== undefined) texts.push({ key, text });
   }
   return texts;
 }
 
-/** Takes an entry away. Answers whether it was there: another window may have taken care of its text. */
-export async function takeKeptText(key: string): Promise<boolean> {
+/**
+ * Takes an entry away. Answers whether it was there: another window may have taken care of its text. With `text`, a newer one stays:
+ * the window in which it was written may still be open.
+ */
+export async function takeKeptText(key: string, text?: string): Promise<boolean> {
   await writes.get(key);
+  if (text !== undefined && (await readText(key)) !== text) return false;
   const isThere = (await keysFrom(key)).length > 0;
   localStorageArea.remove(key).catch(localStorageArea.handleError);
   return isThere;
