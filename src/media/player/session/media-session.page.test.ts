@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { insertItem, LINK, removeItem, type StackMap, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { PlaybackState } from "../../../../shared/protocol/index.ts";
 import "../../../core/styles/base.css";
@@ -28,6 +28,18 @@ const BROKEN = { id: 2, value: "https://a.example/broken.mp4" };
 const SEA = { id: 3, value: "https://a.example/sea.mp4" };
 /** Its player can't be driven. */
 const TALK = { id: 4, value: "https://vimeo.com/123" };
+
+/** The other windows of the application */
+const requestMediaTrack = vi.fn(async () => true);
+let giveSoundAway = (_isGiven: boolean) => {};
+globalThis.dovenixDesktop = {
+  onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
+    giveSoundAway = (isGiven) => tell(isGiven, null);
+    giveSoundAway(false);
+    return () => {};
+  },
+  requestMediaTrack,
+} as unknown as typeof globalThis.dovenixDesktop;
 
 const send = vi.fn();
 const beforeNavigate = vi.fn(async () => {});
@@ -247,6 +259,20 @@ it.each(["plays", "has waited since the start of the page"])("stays closed when 
   await vi.waitFor(() => expect(sent()).toEqual([["stop", false, 0]]));
   expect(session.disposed).toBe(true);
   expect(pause).toHaveBeenCalledTimes(isResumed ? 0 : 1);
+});
+
+it("leaves the track to the window that plays, or says that this one plays something else", async () => {
+  open(recordOf(SUN.id), { autoplay: false });
+  giveSoundAway(true);
+  onTestFinished(() => giveSoundAway(false));
+  const notice = () => document.querySelector("#soft_message")?.textContent ?? "";
+  const { session } = last();
+  session.systemAction("play");
+  await vi.waitFor(() => expect(requestMediaTrack).toHaveBeenCalledWith({ scope: account.url(), stackId: "1" }));
+  expect([plays(), notice()]).toEqual([null, ""]);
+  requestMediaTrack.mockResolvedValueOnce(false);
+  session.systemAction("play");
+  await expect.poll(notice).toContain("Another window is playing");
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {
