@@ -120,6 +120,22 @@ describe("the overlay", () => {
   });
 });
 
+it("shows its dock icon once for the windowed manager, however often something covers that", () => {
+  const dock = { show: vi.fn(), hide: vi.fn() };
+  app.dock = dock;
+  showWindowedMainWindow();
+  showMainWindow();
+  const window = slot("windowedWindow");
+  window.emit("hide");
+  window.emit("show");
+  expect([dock.show.mock.calls.length, dock.hide.mock.calls.length]).toEqual([1, 0]);
+  window.close();
+  expect(dock.hide).toHaveBeenCalled();
+  showWindowedMainWindow();
+  expect(dock.show).toHaveBeenCalledTimes(2);
+  app.dock = undefined;
+});
+
 it("tells the windowed manager's page how its frame looks", () => {
   showWindowedMainWindow();
   const window = slot("windowedWindow");

@@ -61,6 +61,9 @@ import {
   pagePreferences,
 } from "./windows/index.ts";
 
+/** How long the system takes to change its colours, in milliseconds */
+const COLOURS_SETTLED = 1000;
+
 /** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
 function readFlags(commandLine: readonly string[]): void {
   if (commandLine.includes("--windowed")) state.windowedLaunch = true;
@@ -117,7 +120,8 @@ async function runReadySequence(): Promise<void> {
   attempt(registerDesktopProtocolClient);
   attempt(loadSettings);
   attempt(createTray);
-  attempt(() => nativeTheme.on("updated", updateTrayIcon));
+  // Windows tells of new colours before the one of its task bar can be read.
+  attempt(() => nativeTheme.on("updated", () => setTimeout(updateTrayIcon, COLOURS_SETTLED)));
   attempt(registerStoredHotkey);
   attempt(scheduleUpdateChecks);
   try {

@@ -20,6 +20,8 @@ export interface DesktopState {
   onboardingOpenedFromSettings: boolean;
   /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay/) */
   mainWindowHiddenAt: number;
+  /** Native dialogs that wait for an answer (overlay-blur-close.ts) */
+  openDialogs: number;
   /** A deep link that arrived before start-up was ready; the last one wins (main.ts) */
   pendingDesktopProtocolUrl: string | undefined;
   /** From here on a deep link is handled when it arrives (main.ts) */
@@ -40,6 +42,7 @@ export const state: DesktopState = {
   emptyPlayerWindow: undefined,
   onboardingOpenedFromSettings: false,
   mainWindowHiddenAt: 0,
+  openDialogs: 0,
   pendingDesktopProtocolUrl: undefined,
   desktopStartupReady: false,
   windowedLaunch: false,

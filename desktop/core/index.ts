@@ -12,6 +12,7 @@ export {
   runtimeConfig,
 } from "./build-info.ts";
 export { getAppIconFileName, getDesktopAssetPath } from "./icon-files.ts";
+export { hideWindow, leaveWindow } from "./leave-window.ts";
 export { IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
 export { replaceFile } from "./safe-file.ts";
 export { tDesktop } from "./translations.ts";

@@ -1,6 +1,7 @@
 /** Turns managers into the compact player and back, and ends players. Only a page that has media can become one. */
 import type { BrowserWindow, WebContents } from "electron";
 import type { MediaPlacement } from "../../shared/desktop/index.ts";
+import { hideWindow, leaveWindow } from "../core/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { type FilmShape, readFilmShape, readMenuHeight } from "./compact-shape.ts";
 import type { MediaOwner } from "./media-owner.ts";
@@ -121,9 +122,9 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       }
       const isManager = window === state.mainWindow || window === state.windowedWindow;
       if (isManager) {
-        window.hide();
+        hideWindow(window);
         player.restore();
-      }
+      } else leaveWindow(window);
       owner.release(window.webContents);
       // Hidden, the windowed manager would take every press of the shortcut.
       if (window !== state.mainWindow) controller.closeForGood(window);

@@ -4,6 +4,7 @@
  */
 import { type BrowserWindow, type Rectangle, screen } from "electron";
 import { channelOf, type MediaTransitionMessage } from "../../shared/desktop/index.ts";
+import { leaveWindow } from "../core/index.ts";
 import { tellPage } from "../pages/index.ts";
 import {
   BAR_HEIGHT,
@@ -62,6 +63,7 @@ export class PlayerWindow {
   /** The change of shape that is under way */
   #move: { id: number; isOver: boolean } | undefined;
   #detaches = false;
+  #isStageWanted = false;
   /** Ends with the last change of the stage that was asked for */
   #staging: Promise<void> = Promise.resolve();
 
@@ -100,9 +102,9 @@ export class PlayerWindow {
       if (this.#window.isMinimized()) this.#window.restore();
       if (focused) this.#window.show();
       else {
-        // Whoever has hidden the manager goes on in the program below.
-        if (this.#window.isFocused()) this.#window.blur();
         this.#window.showInactive();
+        // Whoever has hidden the manager goes on in the program below, but not whoever wants the film to fill the screen.
+        if (!this.#isStageWanted) leaveWindow(this.#window);
       }
     }).then((isDone) => {
       if (isDone) this.#host.shown(this.#window);
@@ -302,6 +304,7 @@ export class PlayerWindow {
 
   /** Makes the compact player fill the screen, or ends that; the page fades out meanwhile. */
   setStaged(staged: boolean): Promise<void> {
+    this.#isStageWanted = staged;
     this.#staging = this.#staging.then(() => this.#changeStage(staged));
     return this.#staging;
   }

@@ -1,14 +1,14 @@
 /** The player's windows around a film that plays: the small player, its manager beside it, the stage, the empty player. */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
-import { type Application, startApplication } from "../../tests/application.ts";
+import { type Application, type ApplicationOptions, startApplication } from "../../tests/application.ts";
 import { recordFilm, serveFilms } from "../../tests/films.ts";
 import { newDevice, openAccount } from "../../tests/open-account.ts";
 import type { WindowState } from "../runtime/browser-window.ts";
 
 /** An account with two films, in the overlay. */
-async function openFilms(): Promise<{ application: Application; page: Page }> {
-  const application = await startApplication({ args: [] });
+async function openFilms(platform?: ApplicationOptions["platform"]): Promise<{ application: Application; page: Page }> {
+  const application = await startApplication({ args: [], platform });
   const { hash, name, page } = await openAccount(application);
   const film = await recordFilm(page, { seconds: 2, sound: true });
   const { address } = await serveFilms({ "/first.webm": film, "/third.webm": film });
@@ -87,3 +87,58 @@ it("goes on playing above everything while people work, and ends where they want
   await expect.poll(async () => (await control.windows()).length).toBe(1);
   await expect.poll(trayLabels).toContain("Pause");
 }, 120_000);
+
+it.each(["win32", "darwin"] as const)(
+  "gives the keyboard back to the program below, on %s",
+  async (platform) => {
+    const { application, page } = await openFilms(platform);
+    const { control } = application;
+    const [shortcut] = await control.shortcuts();
+    const press = () => control.pressShortcut(shortcut!);
+    const focused = async () => (await control.windows()).filter((window) => window.focused).map(({ id }) => id);
+    const managerCame = () =>
+      application.window(({ bounds, focused, opacity }) => focused && opacity === 1 && bounds.width > 860);
+    const went = (id: number) => application.window((window) => window.id === id && !window.visible);
+
+    const { id } = await application.window();
+    await press();
+    await went(id);
+    expect(await focused()).toEqual([]);
+    await press();
+    await managerCame();
+
+    await play(page);
+    await press();
+    await application.window(isPlayer);
+    expect(await focused()).toEqual([]);
+
+    // A manager beside the player
+    await press();
+    const manager = await managerCame();
+    expect(manager.id).not.toBe(id);
+    await press();
+    await went(manager.id);
+    expect(await focused()).toEqual([]);
+
+    // Whoever turns from the manager to the player stays there.
+    await press();
+    await managerCame();
+    await control.focusWindow(id);
+    await went(manager.id);
+    expect(await focused()).toEqual([id]);
+
+    // The film fills the screen, from the manager: the keys are for it.
+    await windowButton(page, "detach").last().click();
+    await managerCame();
+    await page.locator("[data-control=fullscreen]:visible").first().click();
+    await page.locator("body.media-desktop-stage").waitFor();
+    expect(await focused()).toEqual([id]);
+    await page.keyboard.press("Escape");
+    await application.window((window) => !window.fullScreen && isPlayer(window));
+
+    await control.closeWindow(id);
+    await went(id);
+    expect(await focused()).toEqual([]);
+  },
+  120_000,
+);

@@ -10,13 +10,12 @@ const OVERLAY_BLUR_CLOSE_DELAY = 300;
 
 let mainWindowBlurCloseTimer: NodeJS.Timeout | undefined;
 let mainWindowBlurCloseArmed = false;
-let openDialogs = 0;
 
 /** From a moment after this call on, the overlay hides when it loses the focus. */
 export function armMainWindowBlurClose(): void {
   disarmMainWindowBlurClose();
   mainWindowBlurCloseTimer = setTimeout(() => {
-    mainWindowBlurCloseArmed = openDialogs === 0;
+    mainWindowBlurCloseArmed = state.openDialogs === 0;
   }, OVERLAY_BLUR_CLOSE_DELAY);
 }
 
@@ -32,20 +31,15 @@ export function getArmedOverlay(): BrowserWindow | undefined {
   return mediaWindows.isCompact(mainWindow) ? undefined : mainWindow;
 }
 
-/** Whether a native dialog waits for an answer. */
-export function isDialogOpen(): boolean {
-  return openDialogs > 0;
-}
-
 /** Keeps the overlay on screen while something of the system has the focus, until the answered function is called. */
 export function holdOverlay(): () => void {
   let isHeld = true;
-  openDialogs++;
+  state.openDialogs++;
   disarmMainWindowBlurClose();
   return () => {
     if (!isHeld) return;
     isHeld = false;
-    openDialogs--;
+    state.openDialogs--;
     if (isWindowAvailable(state.mainWindow) && state.mainWindow.isVisible()) armMainWindowBlurClose();
   };
 }

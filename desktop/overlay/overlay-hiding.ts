@@ -1,11 +1,11 @@
 /** The overlay's way off the screen: it fades while its page plays an effect of its own, and stays as it is behind. */
-import { app, type BrowserWindow } from "electron";
-import { IS_MAC } from "../core/index.ts";
+import type { BrowserWindow } from "electron";
+import { hideWindow } from "../core/index.ts";
 import { mediaTray, mediaWindows } from "../media/index.ts";
 import { tellPage } from "../pages/index.ts";
-import { isOnScreen, isWindowAvailable, ownWindows, state } from "../state.ts";
+import { isWindowAvailable, state } from "../state.ts";
 import { suppressWindowedFocusDuringOverlayHide } from "../windows/index.ts";
-import { disarmMainWindowBlurClose, isDialogOpen } from "./overlay-blur-close.ts";
+import { disarmMainWindowBlurClose } from "./overlay-blur-close.ts";
 import {
   cancelMainWindowOpacityTransition,
   fadeMainWindowOpacity,
@@ -49,10 +49,8 @@ export function completeMainWindowHide(): void {
   if (!isWindowAvailable(window) || !window.isVisible()) return;
   state.mainWindowHiddenAt = Date.now();
   suppressWindowedFocusDuringOverlayHide();
-  window.hide();
+  hideWindow(window);
   window.setOpacity(1);
-  // macOS gives the focus back to the application before only when all of this one is hidden.
-  if (IS_MAC && !isDialogOpen() && !ownWindows().some(isOnScreen)) app.hide();
 }
 
 /** Leaves the overlay as it is in the middle of a hide. */

@@ -47,7 +47,8 @@ export function createWindow(relativePath?: string): BrowserWindow {
   });
   window.on("focus", () => noteManagerUse(window, "overlay"));
   window.on("hide", () => {
-    if (!holdsSlot()) return;
+    // macOS says so too when something covers the window.
+    if (!holdsSlot() || window.isVisible()) return;
     disarmMainWindowBlurClose();
     state.mainWindowHiddenAt ||= Date.now();
     visibility.tell(false);

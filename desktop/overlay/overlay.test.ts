@@ -116,6 +116,8 @@ it("tells a page that it is shown once it has loaded, and not when it was hidden
 
 describe("losing the focus", () => {
   it("hides the overlay, but not in its first moments", () => {
+    // macOS says so when something covers the window.
+    overlay().emit("hide");
     loseFocus();
     vi.advanceTimersByTime(1000);
     expect(overlay().isVisible()).toBe(false);

@@ -52,12 +52,14 @@ class Dock {
   #visible = true;
 
   show(): Promise<void> {
+    record("app.dock.show");
     this.#visible = true;
     return Promise.resolve();
   }
 
   hide(): void {
     this.#visible = false;
+    for (const window of windows.values()) window.staysWhenHidden = true;
   }
 
   isVisible(): boolean {
@@ -321,6 +323,7 @@ class Application extends RuntimeEmitter {
 
   hide(): void {
     record("app.hide");
+    for (const window of windows.values()) window.hideWithApplication();
   }
 }
 

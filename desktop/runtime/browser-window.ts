@@ -8,6 +8,7 @@ import { createEvent, RuntimeEmitter } from "./events.ts";
 import type { NativeImage } from "./native-image.ts";
 import { NativeWindow } from "./native-window.ts";
 import { windows } from "./open-pages.ts";
+import { platform } from "./platform.ts";
 import { record } from "./records.ts";
 import { type Rectangle, screen } from "./screen.ts";
 import { WebContents, type WebPreferences } from "./web-contents.ts";
@@ -76,6 +77,11 @@ function moveFocus(next: BrowserWindow | undefined): void {
   }
 }
 
+/** Gives the focus to another program. */
+export function leaveApplication(): void {
+  moveFocus(undefined);
+}
+
 export class BrowserWindow extends RuntimeEmitter {
   readonly id = ++lastId;
   readonly webContents: WebContents;
@@ -86,6 +92,8 @@ export class BrowserWindow extends RuntimeEmitter {
   #target = "";
   #bounds: Rectangle;
   #title: string;
+  /** Whether it stays on screen when macOS hides the application. */
+  staysWhenHidden = false;
   #visible = false;
   #shownBefore = false;
   #minimized = false;
@@ -256,8 +264,22 @@ export class BrowserWindow extends RuntimeEmitter {
     if (!this.#visible) return;
     this.#visible = false;
     this.#place();
-    if (focusedWindow === this) moveFocus(undefined);
+    // Windows leaves the focus with a hidden window, and macOS keeps it in the application.
+    if (focusedWindow === this && platform !== "win32") {
+      moveFocus(platform === "darwin" ? this.#nextWindow(() => true) : undefined);
+    }
     this.emit("hide", createEvent());
+  }
+
+  #nextWindow(fits: (window: BrowserWindow) => boolean): BrowserWindow | undefined {
+    const takesFocus = (window: BrowserWindow) => window.isVisible() && !window.isMinimized() && window.isFocusable();
+    return BrowserWindow.getAllWindows().find((window) => window !== this && takesFocus(window) && fits(window));
+  }
+
+  /** What hiding the application does to its windows. */
+  hideWithApplication(): void {
+    if (focusedWindow === this) moveFocus(undefined);
+    if (!this.staysWhenHidden) this.hide();
   }
 
   isVisible(): boolean {
@@ -270,8 +292,13 @@ export class BrowserWindow extends RuntimeEmitter {
     this.#bringToFront();
   }
 
+  /** On macOS the window only changes its place. On Windows the next one below is woken: of one that floats, another that floats. */
   blur(): void {
-    if (focusedWindow === this) moveFocus(undefined);
+    if (focusedWindow !== this || platform === "darwin") return;
+    if (platform !== "win32") moveFocus(undefined);
+    else if (this.#visible) {
+      moveFocus(this.isAlwaysOnTop() ? this.#nextWindow((window) => window.isAlwaysOnTop()) : undefined);
+    }
   }
 
   isFocused(): boolean {
@@ -494,7 +521,7 @@ export class BrowserWindow extends RuntimeEmitter {
 
   setFocusable(focusable: boolean): void {
     this.#options.focusable = focusable;
-    if (!focusable) this.blur();
+    if (!focusable && focusedWindow === this) moveFocus(undefined);
   }
 
   isFocusable(): boolean {
@@ -505,8 +532,15 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#options.closable ?? true;
   }
 
-  setVisibleOnAllWorkspaces(visible: boolean, options?: object): void {
+  setVisibleOnAllWorkspaces(
+    visible: boolean,
+    options?: { visibleOnFullScreen?: boolean; skipTransformProcessType?: boolean },
+  ): void {
     this.#options["visibleOnAllWorkspaces"] = visible;
+    if (!options?.skipTransformProcessType) {
+      if (options?.visibleOnFullScreen) app.dock?.hide();
+      else void app.dock?.show();
+    }
     record("window.setVisibleOnAllWorkspaces", this.id, visible, options);
   }
 

@@ -4,7 +4,7 @@
  */
 import type { ConnectOverCDPTransport } from "playwright";
 import { app } from "./application.ts";
-import { BrowserWindow, type WindowState } from "./browser-window.ts";
+import { BrowserWindow, leaveApplication, type WindowState } from "./browser-window.ts";
 import { answerDialog, type DialogAnswer, type DialogState, listDialogs } from "./dialogs.ts";
 import { createEvent } from "./events.ts";
 import { getOpenMenu, Menu, type MenuState } from "./menu.ts";
@@ -38,7 +38,7 @@ export const control = {
   minimizeWindow: (id: number): void => findWindow(id).minimize(),
   focusWindow: (id: number): void => findWindow(id).focus(),
   /** Gives the focus to another program. */
-  blurWindows: (): void => BrowserWindow.getFocusedWindow()?.blur(),
+  blurWindows: leaveApplication,
   crashPage: (id: number): void => findWindow(id).webContents.forcefullyCrashRenderer(),
   askPermission: (id: number, permission: string): Promise<boolean> => {
     const { webContents } = findWindow(id);
@@ -73,7 +73,8 @@ export const control = {
   calls: (): RecordedCall[] => recordedCalls,
   forgetCalls: (): void => void recordedCalls.splice(0),
 
-  setDark: (dark: boolean): void => nativeTheme.setSystemDark(dark),
+  /** Windows can have dark applications and a light task bar, or the other way round. */
+  setDark: (dark: boolean, taskBarDark = dark): void => nativeTheme.setSystemDark(dark, taskBarDark),
   setDisplays: (displays: { bounds: Rectangle; workArea: Rectangle; scaleFactor?: number }[]): void =>
     screen.setDisplays(displays),
   moveMouse: (x: number, y: number): void => screen.setCursor({ x, y }),

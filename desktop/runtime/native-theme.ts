@@ -4,6 +4,7 @@ import { RuntimeEmitter } from "./events.ts";
 
 class NativeTheme extends RuntimeEmitter {
   #isDark = false;
+  #isTaskBarDark = false;
   #chromium: Chromium | undefined;
 
   constructor() {
@@ -15,16 +16,22 @@ class NativeTheme extends RuntimeEmitter {
     this.#chromium = chromium;
     const page = chromium.context.pages()[0]!;
     this.#isDark = await page.evaluate(() => matchMedia("(prefers-color-scheme: dark)").matches);
+    this.#isTaskBarDark = this.#isDark;
   }
 
   get shouldUseDarkColors(): boolean {
     return this.#isDark;
   }
 
+  get shouldUseDarkColorsForSystemIntegratedUI(): boolean {
+    return this.#isTaskBarDark;
+  }
+
   /** Switches the system, as its settings do; the pages that are open follow. */
-  setSystemDark(isDark: boolean): void {
-    if (isDark === this.#isDark) return;
+  setSystemDark(isDark: boolean, isTaskBarDark: boolean): void {
+    if (isDark === this.#isDark && isTaskBarDark === this.#isTaskBarDark) return;
     this.#isDark = isDark;
+    this.#isTaskBarDark = isTaskBarDark;
     const colorScheme = isDark ? "dark" : "light";
     for (const page of this.#chromium?.context.pages() ?? []) page.emulateMedia({ colorScheme }).catch(() => {});
     this.emit("updated");

@@ -49,7 +49,7 @@ export function faded({ bitmap, width, height }: Bitmap): Bitmap {
 export function getActiveTrayIcon(): NativeImage {
   // A template takes the menu bar's colour, so one picture does for both themes.
   const isTemplate = IS_MAC && !IS_DEV_BUILD;
-  const theme = nativeTheme.shouldUseDarkColors && !isTemplate ? "dark" : "light";
+  const theme = nativeTheme.shouldUseDarkColorsForSystemIntegratedUI && !isTemplate ? "dark" : "light";
   const fileName = IS_DEV_BUILD ? "dovenix-dev.png" : `dovenix-tray-${theme}-mode.png`;
   const icon = nativeImage.createFromPath(getDesktopAssetPath(fileName));
   if (!IS_MAC) return icon;
@@ -61,7 +61,7 @@ export function getActiveTrayIcon(): NativeImage {
 /** The icon with the triangle that says that media plays. */
 export function withPlaybackBadge(icon: NativeImage): NativeImage {
   const isTemplate = IS_MAC && icon.isTemplateImage();
-  const isLight = !isTemplate && nativeTheme.shouldUseDarkColors;
+  const isLight = !isTemplate && nativeTheme.shouldUseDarkColorsForSystemIntegratedUI;
   return redrawn(icon, ({ bitmap, width, height }) => playbackBadge(bitmap, width, height, isLight));
 }
 
@@ -69,7 +69,7 @@ export function withPlaybackBadge(icon: NativeImage): NativeImage {
 export function getTrayIcon(): NativeImage {
   const isVisible = ownWindows().some(isOnScreen);
   const isPlaying = mediaTray.snapshot()?.playing === true;
-  const key = `${nativeTheme.shouldUseDarkColors} ${isVisible} ${isPlaying}`;
+  const key = `${nativeTheme.shouldUseDarkColorsForSystemIntegratedUI} ${isVisible} ${isPlaying}`;
   const known = trayIconCache.get(key);
   if (known) return known;
   const active = getActiveTrayIcon();

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("electron", () => import("../testing/electron.ts"));
 
-const { app, BrowserWindow, freshUserData, nativeImage } = await import("../testing/electron.ts");
+const { app, BrowserWindow, freshUserData, nativeImage, nativeTheme } = await import("../testing/electron.ts");
 const { getTray } = await import("../runtime/tray.ts");
 const { mediaTray, playbackBadge } = await import("../media/index.ts");
 const { saveSettings } = await import("../settings/settings.ts");
@@ -56,6 +56,14 @@ it("offers to pause what plays", () => {
   expect(toggle).toHaveBeenCalledWith(playback);
   updateTrayIcon();
   expect(tray().read().image).toBe(withPlaybackBadge(fadedIcon()).toDataURL());
+});
+
+it("follows the colour of the task bar, and not that of applications", () => {
+  const light = getActiveTrayIcon().toDataURL();
+  nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = true;
+  const dark = getActiveTrayIcon().toDataURL();
+  nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = false;
+  expect(dark).not.toBe(light);
 });
 
 function fadedIcon() {

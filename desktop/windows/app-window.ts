@@ -37,5 +37,7 @@ export function framelessWindow(): BrowserWindowConstructorOptions {
 /** Keeps a frameless window above all others, on macOS on every workspace and over fullscreen applications too. */
 export function floatWindow(window: BrowserWindow): void {
   window.setAlwaysOnTop(true, "floating");
-  if (IS_MAC) window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
+  // Otherwise this changes the kind of the whole application, which loses its dock icon and falls behind all others.
+  const options = { visibleOnFullScreen: true, skipTransformProcessType: true };
+  if (IS_MAC) window.setVisibleOnAllWorkspaces(true, options);
 }

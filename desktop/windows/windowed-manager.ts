@@ -14,6 +14,8 @@ const WINDOWED_FOCUS_SUPPRESSION_DELAY = 250;
 
 let windowedWindowFocusRestoreTimer: NodeJS.Timeout | undefined;
 let suppressWindowedFocusUntil = 0;
+/** Whether the dock was told last to show the application. It does so only some time later. */
+let isDockIconWanted = false;
 
 /** Creates the windowed manager in its slot, hidden, and starts loading its page. */
 export function createWindowedWindow(relativePath?: string): BrowserWindow {
@@ -70,8 +72,11 @@ export function showWindowedMainWindow(relativePath?: string): void {
 /** On macOS the application has a place in the dock only while its windowed manager is on screen. */
 export function syncDockVisibility(): void {
   if (!app.dock) return;
-  if (isWindowAvailable(state.windowedWindow) && state.windowedWindow.isVisible()) void app.dock.show();
-  else app.dock.hide();
+  const wasWanted = isDockIconWanted;
+  isDockIconWanted = isWindowAvailable(state.windowedWindow) && state.windowedWindow.isVisible();
+  if (!isDockIconWanted) app.dock.hide();
+  // Each time the system turns to the dock and back, which takes the keyboard for a moment.
+  else if (!wasWanted) void app.dock.show();
 }
 
 /**

@@ -7,6 +7,8 @@ import {
   isOn,
   wholeNumber,
 } from "../../shared/desktop/index.ts";
+import { clientPlatformSlug } from "../core/preferences/index.ts";
+import { getDesktopWindowKind } from "./desktop-bridge.ts";
 
 declare global {
   interface DocumentEventMap {
@@ -18,6 +20,11 @@ declare global {
 /** Themes and old settings hold these values in other forms too. */
 type AppearanceInput = { readonly [Field in keyof DesktopWindowAppearance]?: unknown };
 
+/** On Windows the windowed manager has the system's frame, and behind its page there is nothing but black. */
+function canSeeThrough(): boolean {
+  return clientPlatformSlug() !== "desktop-windows" || getDesktopWindowKind() !== "windowed";
+}
+
 function share(percent: number): string {
   return (percent / 100).toFixed(2);
 }
@@ -25,7 +32,7 @@ function share(percent: number): string {
 /** Sets the classes and variables of a window's look on the page; without a record the page is solid. */
 export function applyDesktopPageAppearance(appearance: AppearanceInput | null): void {
   const { backdropBlurAmount, backgroundImageOpacity, enabled, mode, transparency } = appearance ?? {};
-  const isEnabled = isOn(enabled);
+  const isEnabled = isOn(enabled) && canSeeThrough();
   const shownMode = (isEnabled && APPEARANCE_MODES.find((known) => known === mode)) || "solid";
   const shownTransparency = isEnabled ? wholeNumber(transparency, 100, 0) : 0;
   const shownImage = isEnabled ? wholeNumber(backgroundImageOpacity, 100, 100) : 100;

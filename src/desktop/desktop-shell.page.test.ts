@@ -6,6 +6,7 @@ import type { DovenixDesktop } from "../../shared/desktop/bridge.ts";
 import type {
   DesktopSettings,
   DesktopWindowAppearance,
+  DesktopWindowKind,
   MediaCurtainMessage,
   MediaTransitionMessage,
   WindowChromeState,
@@ -26,6 +27,7 @@ const main: {
   curtain(message: MediaCurtainMessage): void;
   transition(message: MediaTransitionMessage): void;
 } = { chrome() {}, shown() {}, hiding() {}, curtain() {}, transition() {} };
+let windowKind: DesktopWindowKind = "overlay";
 let subscriptions = 0;
 const look: DesktopWindowAppearance = {
   enabled: true,
@@ -60,7 +62,7 @@ beforeAll(async () => {
   vi.stubGlobal("dovenixDesktop", {
     hasMacTitlebar: true,
     onWindowChrome: subscribe("chrome"),
-    getWindowKind: () => "overlay",
+    getWindowKind: () => windowKind,
     getInitialAppearance: () => knownLook,
     getSettings: async () => {
       knownLook = look;
@@ -128,6 +130,20 @@ it.each([
   const names = ["backdrop-blur", "window-transparency", "background-opacity", "background-image-opacity"];
   expect(names.map((name) => body.style.getPropertyValue(`--desktop-${name}`)).join(" ")).toBe(variables);
 });
+
+it.each([
+  ["windowed", "solid"],
+  ["overlay", "transparent"],
+] as const)(
+  "has the %s page on Windows look %s: only a window without a frame shows what is behind it",
+  (kind, mode) => {
+    vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (Windows NT 10.0; Win64; x64)");
+    windowKind = kind;
+    shell.applyDesktopPageAppearance(look);
+    windowKind = "overlay";
+    expect(body.classList).toContain(`desktop-appearance-${mode}`);
+  },
+);
 
 describe("the overlay", () => {
   beforeEach(() => {
