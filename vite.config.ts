@@ -16,7 +16,7 @@ const WORKER = "sw_cached";
 export default defineConfig({
   root: fromHere("src/pages"),
   publicDir: false,
-  // Where shops and profiles elsewhere have our programs: `src/settings/pages/outside-links.ts` reads them. And whose push
+  // Where shops and profiles elsewhere have our programs: `src/core/addresses/outside-links.ts` reads them. And whose push
   // messages browsers take: `src/reminders/push-subscription.ts`.
   envPrefix: ["DOVENIX_LINK_", "DOVENIX_PUSH_"],
   define: { __APP_VERSION__: JSON.stringify(version) },

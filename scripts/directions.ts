@@ -1,13 +1,9 @@
 /**
- * `node scripts/run.mjs directions` writes the linter's rules that keep folders in order, and a part of `npm test` says when that
- * was forgotten. A folder imports only from folders that stand before it, and only from an `index.ts`. To add a folder, add its
- * name here. Tests, and what they share, may take from inside what they try.
+ * Keeps folders in order: a folder imports only from folders that stand before it, and only from an `index.ts`. To add a folder, add
+ * its name here. `npm test` names the imports that go another way. Tests, and what they share, may take from inside what they try.
  */
-import { readFileSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { posix } from "node:path";
-
-const FILE = "biome.directions.json";
-const MESSAGE = "Folders are entered downwards and by their index.ts; scripts/directions.ts has the order.";
 
 /** Folders that lie beside each other, in their order. */
 interface Row {
@@ -120,53 +116,47 @@ const PROGRAMS: readonly (readonly Row[])[] = [
   [SHARED, CORE, ONBOARDING_PAGE],
 ];
 
-/** Files that hold no code of their folder. */
-const OPEN = ["assets/**", "*.css*", "*.json", "*.svg*"].map((name) => `!**/${name}`);
-const NO_TESTS = ["!**/*.test.ts", "!**/*fixture.ts", "!**/testing/**"];
-/** So many levels of subfolders a folder may have. */
-const DEPTH = 4;
+const TESTS = /\.test\.ts$|fixture\.ts$|\/testing\//;
+const IMPORTS = /\b(?:from|import)\b[\s(]*"(\.[^"]+\.ts)"/g;
+const DOOR = /^(?:[^/]+\/)?index\.ts$/;
 
-/** The linter compares addresses as they are written, so each level of subfolders has a rule of its own. */
-function rule(folder: string, depth: number, sources: readonly Row[]): object {
-  const place = `${folder}${"/x".repeat(depth)}`;
-  const doors = sources.flatMap(({ files = [], folders, root }) => {
-    const start = `!${posix.relative(place, root)}`;
-    return [
-      ...(folders.length ? [`${start}/{${folders.join()}}/{index,*/index}.ts`] : []),
-      ...(files.length ? [`${start}/{${files.join()}}.ts`] : []),
-    ];
+const holds = (place: string) => (file: string) => file.startsWith(`${place}/`);
+
+/** The folder of a file, and the folders and files from which that one may take. */
+function placeOf(file: string) {
+  const places = PROGRAMS.flatMap((rows) =>
+    rows.flatMap((row, place) => {
+      const index = row.folders.findIndex((folder) => holds(posix.join(row.root, folder))(file));
+      if (index < 0) return [];
+      const sources = [...rows.slice(0, place), { ...row, folders: row.folders.slice(0, index) }];
+      return [{ folder: posix.join(row.root, row.folders[index]!), sources }];
+    }),
+  );
+  // What a folder within another one may do counts in place of what that one may.
+  return places.sort((one, other) => other.folder.length - one.folder.length)[0];
+}
+
+function isOpen(target: string, { files = [], folders, root }: Row): boolean {
+  return (
+    files.some((name) => target === posix.join(root, `${name}.ts`)) ||
+    folders.some((name) => {
+      const folder = posix.join(root, name);
+      return holds(folder)(target) && DOOR.test(target.slice(folder.length + 1));
+    })
+  );
+}
+
+/** The imports that go against the order, a line each. */
+export function wrongImports(): string[] {
+  const files = ["shared", "src", "updates", "desktop", "local-server"].flatMap((root) =>
+    readdirSync(root, { recursive: true, encoding: "utf8" }).map((name) => `${root}/${name.replaceAll("\\", "/")}`),
+  );
+  return files.flatMap((file) => {
+    const place = file.endsWith(".ts") && !TESTS.test(file) ? placeOf(file) : undefined;
+    if (!place) return [];
+    return [...readFileSync(file, "utf8").matchAll(IMPORTS)]
+      .map(([, address]) => posix.join(posix.dirname(file), address!))
+      .filter((target) => !holds(place.folder)(target) && !place.sources.some((row) => isOpen(target, row)))
+      .map((target) => `${file} may not import ${target}: scripts/directions.ts has the order.`);
   });
-  const options = { patterns: [{ group: [`${"../".repeat(depth + 1)}**`, ...doors, ...OPEN], message: MESSAGE }] };
-  return {
-    includes: [`${folder}/${"*/".repeat(depth)}*.ts`, ...NO_TESTS],
-    linter: { rules: { style: { noRestrictedImports: { level: "error", options } } } },
-  };
-}
-
-function configuration(): string {
-  const overrides: object[] = [
-    // The chain library's files declare their members on the type of chains, which counts as an import of it.
-    { includes: ["**", "!src/core/q/**", ...NO_TESTS], linter: { rules: { suspicious: { noImportCycles: "error" } } } },
-  ];
-  const done = new Set<Row>();
-  for (const rows of PROGRAMS) {
-    for (const [place, { files, folders, root }] of rows.entries()) {
-      if (done.has(rows[place]!)) continue;
-      done.add(rows[place]!);
-      for (const [index, folder] of folders.entries()) {
-        const sources = [...rows.slice(0, place), { root, files, folders: folders.slice(0, index) }];
-        for (let depth = 0; depth < DEPTH; depth++) overrides.push(rule(`${root}/${folder}`, depth, sources));
-      }
-    }
-  }
-  return `{ "overrides": [\n${overrides.map((each) => JSON.stringify(each)).join(",\n")}\n] }\n`;
-}
-
-/** Whether the linter's rules are those of this file. */
-export function directionsAreWritten(): boolean {
-  return readFileSync(FILE, "utf8") === configuration();
-}
-
-export async function main(): Promise<void> {
-  writeFileSync(FILE, configuration());
 }

@@ -3,7 +3,7 @@ import { spawn } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { build } from "./build.ts";
 import { requireChromium } from "./chromium.ts";
-import { directionsAreWritten } from "./directions.ts";
+import { wrongImports } from "./directions.ts";
 import { checkTranslations } from "./translations.ts";
 
 const RESULTS = "build/test-results.json";
@@ -78,10 +78,11 @@ export async function main(args: string[]): Promise<void> {
   const lint = tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]);
   const types = tool("node_modules/typescript/bin/tsc", []);
   const faults = checkTranslations();
-  for (const fault of faults) console.error(fault);
+  const astray = wrongImports();
+  for (const fault of [...faults, ...astray]) console.error(fault);
   const checks = {
     "formatting and lint": await lint,
-    "order of the folders (node scripts/run.mjs directions)": directionsAreWritten(),
+    "order of the folders": astray.length === 0,
     types: await types,
     translations: faults.length === 0,
     build: await builds,

@@ -4,12 +4,12 @@
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
-import { markersIn } from "../shared/language/index.ts";
+import { type LanguageCode, markersIn } from "../shared/language/index.ts";
 
 const SOURCES = ["shared", "src", "desktop", "local-server"];
 /** Texts that several programs or subsystems share; the others lie in `texts/` of their subsystem. */
 const TABLES = "shared/language/translations";
-const LANGUAGES = { de: "German", fr: "French", es: "Spanish" };
+const LANGUAGES = { de: "German", fr: "French", es: "Spanish" } satisfies Record<Exclude<LanguageCode, "en">, string>;
 
 /** Texts of the main process that show in English everywhere: the detached player's, and two codes for support. */
 const MAY_STAY_ENGLISH = new Set(["odpl01", "odpl02", "mc0003", "mc0013", "u4p0cf", "u4p0er"]);

@@ -3,25 +3,31 @@
  * language, which is that of the menus and dialogs around them, not the language chosen in the application.
  */
 import { app } from "electron";
-import { markersIn, markerText, type TranslationTable } from "../../shared/language/index.ts";
+import {
+  DEFAULT_LANGUAGE,
+  type LanguageCode,
+  markersIn,
+  markerText,
+  normalizeLanguageCode,
+  type TranslationTable,
+} from "../../shared/language/index.ts";
 import de from "../../shared/language/translations/de/desktop.json";
 import es from "../../shared/language/translations/es/desktop.json";
 import fr from "../../shared/language/translations/fr/desktop.json";
 
 /** English has no table: its texts are the markers' own. */
-const DESKTOP_TRANSLATIONS = { de, es, fr };
+const DESKTOP_TRANSLATIONS: Record<Exclude<LanguageCode, "en">, TranslationTable> = { de, es, fr };
 
 /** The system's language where there is a table for it, else English. */
-function getDesktopLanguage(): keyof typeof DESKTOP_TRANSLATIONS | "en" {
-  const language = app.getLocale().toLowerCase().split("-")[0];
-  return language === "de" || language === "es" || language === "fr" ? language : "en";
+function getDesktopLanguage(): LanguageCode {
+  return normalizeLanguageCode(app.getLocale()) || DEFAULT_LANGUAGE;
 }
 
 /** The marker's text in the system's language, with each "{key}" replaced by the key's value. */
 export function tDesktop(text: string, replacements: Readonly<Record<string, string>> = {}): string {
   const marker = markersIn(text).next().value;
   const language = getDesktopLanguage();
-  const table: TranslationTable = language === "en" ? {} : DESKTOP_TRANSLATIONS[language];
+  const table = language === "en" ? {} : DESKTOP_TRANSLATIONS[language];
   let result = marker ? markerText(marker, table) : text;
   for (const [key, value] of Object.entries(replacements)) result = result.replaceAll(`{${key}}`, () => value);
   return result;

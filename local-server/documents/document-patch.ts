@@ -7,6 +7,9 @@ import {
 } from "../../shared/bookmarks/index.ts";
 import {
   documentCodes,
+  documentListStyles,
+  documentRowTypes,
+  MAX_DOCUMENT_ENTRIES,
   type SealedDocumentPatch,
   type SealedDocumentRow,
   type SealedSectionPatch,
@@ -15,10 +18,7 @@ import {
 import { encryptionChanged, Refusal } from "../call/index.ts";
 import { isSealedText } from "../items/index.ts";
 
-const TYPES: readonly unknown[] = ["paragraph", "heading", "subheading", "quote", "list", "bookmark"];
-const LIST_STYLES: readonly unknown[] = ["bullet", "numbered", "checklist"];
-/** Of a list. */
-const MOST_ITEMS = 10_000;
+const LIST_STYLES: readonly unknown[] = documentListStyles;
 
 export type Fields = Readonly<Record<string, unknown>>;
 
@@ -50,7 +50,7 @@ function idsIn(value: unknown): string[] {
 function isPayload(body: string): boolean {
   try {
     const { parts, type } = fieldsOf(JSON.parse(body));
-    if (!TYPES.includes(type) || !Array.isArray(parts) || !parts.length) return false;
+    if (!documentRowTypes.includes(type) || !Array.isArray(parts) || !parts.length) return false;
     return parts.map(fieldsOf).every(({ checked, end, id, text }) => {
       const areTexts = typeof id === "string" && typeof text === "string";
       return areTexts && typeof checked === "boolean" && typeof end === "boolean";
@@ -65,7 +65,8 @@ export function isSection(bodies: readonly string[]): boolean {
   const rows = bodies.map((body) => fieldsOf(JSON.parse(body)));
   const { bookmarkId, style, type } = rows[0]!;
   const parts = rows.flatMap((row) => (row["parts"] as unknown[]).map(fieldsOf));
-  if (type === "list") return LIST_STYLES.includes(style) && new Set(parts.map(({ id }) => id)).size <= MOST_ITEMS;
+  if (type === "list")
+    return LIST_STYLES.includes(style) && new Set(parts.map(({ id }) => id)).size <= MAX_DOCUMENT_ENTRIES;
   if (type !== "bookmark") return true;
   const isWhole = rows.every((row) => row["type"] === type && row["bookmarkId"] === bookmarkId);
   const areKnown = parts.every(({ id }) => id === "title" || id === "url");

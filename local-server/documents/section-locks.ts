@@ -9,7 +9,7 @@ import {
   type DocumentSaveLease,
   documentCodes,
   LOCK_LIFE,
-  MAX_DOCUMENT_SECTIONS,
+  MAX_DOCUMENT_ENTRIES,
   type SectionLock,
 } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
@@ -113,7 +113,7 @@ export class SectionLocks {
   /** All or none. */
   #claim(room: Room, client: string, keys: readonly string[]): void {
     const isFree = (key: string) => (room.locks.get(key)?.client ?? client) === client;
-    const isTooMuch = keys.length + room.locks.size > 2 * (MAX_DOCUMENT_SECTIONS + 1);
+    const isTooMuch = keys.length + room.locks.size > 2 * (MAX_DOCUMENT_ENTRIES + 1);
     if (isTooMuch || !keys.every(isFree)) return;
     for (const key of keys) {
       const lock = room.locks.get(key);

@@ -5,7 +5,7 @@ import {
   DOCUMENT_ROWS,
   documentCodes,
   type LoadedDocument,
-  MAX_DOCUMENT_SECTIONS,
+  MAX_DOCUMENT_ENTRIES,
   type SealedDocumentPatch,
   type StoredDocumentRow,
 } from "../../shared/protocol/index.ts";
@@ -167,7 +167,7 @@ function requireSections(
 function requireSize({ database }: Change, id: number, order: SectionOrder): void {
   const sql = "SELECT total(size) AS size FROM document_row WHERE stack_id = ?";
   const { size } = database.one<{ size: number }>(sql, id)!;
-  if (order.size > MAX_DOCUMENT_SECTIONS || size > maxChunkBytes) throw documentTooLarge();
+  if (order.size > MAX_DOCUMENT_ENTRIES || size > maxChunkBytes) throw documentTooLarge();
 }
 
 /**

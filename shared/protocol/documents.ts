@@ -25,8 +25,13 @@ export const documentCodes = {
 
 /** The `format` of documents that are stored as rows. */
 export const DOCUMENT_ROWS = 2;
-/** So many sections a document may have. */
-export const MAX_DOCUMENT_SECTIONS = 10_000;
+/** The kinds of sections that people write. Cards of bookmarks stand among them, as "bookmark". */
+export const documentSectionTypes = ["paragraph", "heading", "subheading", "quote", "list"] as const;
+export const documentListStyles = ["bullet", "numbered", "checklist"] as const;
+/** Every kind that a stored row may have: pages and server refuse others. */
+export const documentRowTypes: readonly unknown[] = [...documentSectionTypes, "bookmark"];
+/** So many sections a document may have, and so many items a list. */
+export const MAX_DOCUMENT_ENTRIES = 10_000;
 /** Of so many open documents a page hears when others have saved them. */
 export const MAX_WATCHED_DOCUMENTS = 32;
 /** The key under which a document's title is locked. */

@@ -20,6 +20,7 @@ const linkPanel: PanelKind = {
         view.showLoadedDetails(changed);
       },
       close: () => view.close(),
+      focus: () => body.querySelector<HTMLElement>(".linkDetailsTitle")?.focus(),
     };
   },
 };

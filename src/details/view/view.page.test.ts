@@ -2,6 +2,8 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { click, folder, item, openLists, openPanels, row } from "../../lists/lists-fixture.ts";
+import { focusContent } from "../../lists/panels/panel-kinds.ts";
+import { panelStrip } from "../../lists/panels/panels.ts";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
 import { answers, openAccount, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
@@ -64,6 +66,11 @@ it("saves what was typed last when the next link is opened, and shows that one",
     ]),
   );
   expect([openPanels(), field("nickname").value, viewsOf().length]).toEqual([[0, 1, 12], "Item 12", 1]);
+});
+
+it("gives the focus to its title when somebody comes from the row by keyboard", () => {
+  focusContent(panelStrip().panels.at(-1)!);
+  expect(document.activeElement).toMatchObject({ value: "Tea" });
 });
 
 it("follows other windows, but never over words that aren't saved", async () => {

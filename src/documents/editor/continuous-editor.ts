@@ -3,6 +3,7 @@
  * the page can do by itself, letters above all, it does; the editor reads what was touched and puts right what isn't as it should be.
  * Whatever reaches beyond one run of text is computed on the value.
  */
+import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import "./editor.css";
 import {
   applySectionChanges,
@@ -12,7 +13,6 @@ import {
   type DocumentValue,
   describeSectionChanges,
   fitDocumentBlocks,
-  MAX_ENTRIES,
   normalizeDocumentValue,
   sameDocumentValue,
 } from "../model/index.ts";
@@ -331,7 +331,8 @@ export class ContinuousEditor {
     const isInline = blocks.length === 1 && blocks[0]!.type === "paragraph" && range.a.index === range.b.index;
     const build = (some: readonly DocumentBlock[]): Edit | undefined => {
       const isTooMuch =
-        some.length > MAX_ENTRIES || some.some((block) => block.type === "list" && block.items.length > MAX_ENTRIES);
+        some.length > MAX_DOCUMENT_ENTRIES ||
+        some.some((block) => block.type === "list" && block.items.length > MAX_DOCUMENT_ENTRIES);
       if (isTooMuch) return;
       const edit = buildInsertion(some, range, isInline);
       return this.acceptsValue && !this.acceptsValue(edit.next) ? undefined : edit;

@@ -306,7 +306,9 @@ export class Surface {
       box.type = "checkbox";
       box.contentEditable = "false";
       box.disabled = this.#options.readOnly;
+      // Its name is its line. This one counts while that is empty.
       box.ariaLabel = this.#options.labels.checklist ?? "Done";
+      box.ariaLabelledByElements = [text];
     }
     if (box.checked !== item.checked) box.checked = item.checked;
     this.#drawText(text, item.text);

@@ -2,6 +2,7 @@
  * Documents without ids, as drafts, the clipboard and older documents hold them, and the check that everything passes which comes
  * from outside.
  */
+import { documentListStyles, documentSectionTypes, MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import {
   type DocumentBookmarkSection,
   type DocumentListItem,
@@ -11,9 +12,6 @@ import {
   type DocumentTextSection,
   type DocumentTextType,
   type DocumentValue,
-  documentListStyles,
-  documentSectionTypes,
-  MAX_ENTRIES,
   newDocumentId,
 } from "./document-value.ts";
 
@@ -42,7 +40,7 @@ function fieldsOf(input: unknown): Fields {
 }
 
 function isEntryList(input: unknown): input is readonly unknown[] {
-  return Array.isArray(input) && input.length >= 1 && input.length <= MAX_ENTRIES;
+  return Array.isArray(input) && input.length >= 1 && input.length <= MAX_DOCUMENT_ENTRIES;
 }
 
 function validateItem(input: unknown): DocumentBlockItem {

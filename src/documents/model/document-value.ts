@@ -3,12 +3,7 @@
  * Sections are replaced, never changed: what an edit leaves alone stays the same object, and comparing two values costs something
  * only where they differ.
  */
-
-export const documentSectionTypes = ["paragraph", "heading", "subheading", "quote", "list"] as const;
-export const documentListStyles = ["bullet", "numbered", "checklist"] as const;
-
-/** So many sections a document may have, and so many items a list. */
-export const MAX_ENTRIES = 10_000;
+import type { documentListStyles, documentSectionTypes } from "../../../shared/protocol/index.ts";
 
 export type DocumentTextType = Exclude<(typeof documentSectionTypes)[number], "list">;
 export type DocumentListStyle = (typeof documentListStyles)[number];

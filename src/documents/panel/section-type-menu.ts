@@ -1,11 +1,7 @@
 /** The menu in which people choose what comes between two sections. Each document's panel has one; the section controls open it. */
+import { documentListStyles, documentSectionTypes } from "../../../shared/protocol/index.ts";
 import { Menu, makeElement, makeGlyph } from "../../core/ui/index.ts";
-import {
-  type DocumentListStyle,
-  type DocumentSectionType,
-  documentListStyles,
-  documentSectionTypes,
-} from "../model/index.ts";
+import type { DocumentListStyle, DocumentSectionType } from "../model/index.ts";
 import type { DocumentLabels } from "../store/index.ts";
 
 export type ChooseSectionType = (index: number, type: DocumentSectionType, style?: DocumentListStyle) => void;

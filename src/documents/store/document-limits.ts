@@ -1,9 +1,10 @@
 /** How much a document may hold: what is written today has to fit still when its owner turns encryption on. */
+
 import { MAX_ROW_BYTES, maxChunkBytes, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
+import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import {
   type DocumentRow,
   type DocumentValue,
-  MAX_ENTRIES,
   payloadBytes,
   type RowPayload,
   splitDocumentRows,
@@ -21,7 +22,7 @@ function sizeOf(payload: RowPayload): number {
 }
 
 function isCount(count: number): boolean {
-  return count >= 1 && count <= MAX_ENTRIES;
+  return count >= 1 && count <= MAX_DOCUMENT_ENTRIES;
 }
 
 /** Whether a value can be stored, cut into rows after those that are stored. */

@@ -1,6 +1,11 @@
 /** Documents on their way to the server and back: sealed where the account is, checked when they come. */
 import { MAX_ROW_BYTES, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
-import { documentCodes, type RowDocument, type SealedDocumentPatch } from "../../../shared/protocol/index.ts";
+import {
+  documentCodes,
+  documentRowTypes,
+  type RowDocument,
+  type SealedDocumentPatch,
+} from "../../../shared/protocol/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { openTogether, type SealedPost, sealPost } from "../../server/state/index.ts";
 import {
@@ -14,7 +19,6 @@ import {
 import { assertDocumentContext, type DocumentContext } from "./document-context.ts";
 
 const NO_SNAPSHOT = { rows: [], value: { title: "", sections: [] }, revision: 0 } as const;
-const ROW_TYPES: readonly unknown[] = ["paragraph", "heading", "subheading", "quote", "list", "bookmark"];
 
 const encoder = new TextEncoder();
 
@@ -97,7 +101,7 @@ function isPart(part: unknown): part is RowPart {
 function readPayload(body: string): RowPayload {
   const payload = JSON.parse(body) as RowPayload | null;
   const parts: unknown = payload?.parts;
-  if (!ROW_TYPES.includes(payload?.type) || !Array.isArray(parts) || !parts.length || !parts.every(isPart)) {
+  if (!documentRowTypes.includes(payload?.type) || !Array.isArray(parts) || !parts.length || !parts.every(isPart)) {
     throw new Error("A row of the document can't be read.");
   }
   return payload!;

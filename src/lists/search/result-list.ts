@@ -31,7 +31,6 @@ export class ResultList {
     list.id = "searchList";
     list.className = "menuList";
     list.role = "listbox";
-    list.ariaLabel = lang("[[Search results =lstsr1]]");
     this.#details.id = "searchDetails";
     this.element.append(list, this.#details);
     field.role = "combobox";
@@ -80,6 +79,8 @@ export class ResultList {
       return record ? makeResultRow(record) : [];
     });
     this.#list.replaceChildren(...rows);
+    // The texts aren't there yet when the page starts.
+    this.#list.ariaLabel = lang("[[Search results =lstsr1]]");
     this.#mark(rows.find((row) => rowId(row) === activeId));
     this.#tieThread();
   }

@@ -1,6 +1,8 @@
 /** Keeps the menu for several chosen items in step with the choice. Its code is loaded when somebody first chooses. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { listHooks, type SelectionActions } from "../list-hooks.ts";
+import { panelStrip } from "../panels/panels.ts";
 
 let menu: SelectionActions | undefined;
 let isLoading = false;
@@ -27,6 +29,7 @@ async function loadMenu(
   selection: ReadonlyMap<number, StackRecord>,
   load: () => Promise<SelectionActions>,
 ): Promise<void> {
+  panelStrip().style.setProperty("--chosen-word", JSON.stringify(lang("[[selected =lstcho]]")));
   const container = document.createElement("div");
   const loader = document.createElement("span");
   loader.className = "loader";

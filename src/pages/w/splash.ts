@@ -12,7 +12,7 @@ import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { showBrightness } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { currentPath, markPageReady, routeInPlace, setInAppPath } from "../../core/routing/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip, fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { callProcedure, installRequestRunner } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
@@ -126,7 +126,7 @@ async function show(answer: SplashAnswer): Promise<void> {
 
   const foot = makeElement("footer");
   const count = intBookmarks === 1 ? "[[1 bookmark =spcone]]" : "[[{count} bookmarks =spcman]]";
-  const total = fill(lang(count), { count: intBookmarks.toLocaleString() });
+  const total = fill(lang(count), { count: intBookmarks.toLocaleString(currentLanguage()) });
   foot.append(makeLink("", pathname), makeElement("span", "", total));
 
   const card = document.querySelector<HTMLElement>(".splashCard")!;

@@ -77,7 +77,7 @@ export class EdgeAccess {
     if (this.#isBlocked) return;
     this.#bar.touchBarOpen = true;
     await this.#bar.open();
-    this.#bar.items.elements[0]?.focus({ preventScroll: true });
+    (this.#bar.items.elements[0] ?? this.#bar.template).focus({ preventScroll: true });
   }
 
   #begin(event: TouchEvent): void {

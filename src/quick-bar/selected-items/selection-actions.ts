@@ -76,14 +76,15 @@ export class SelectionActions implements ListedActions {
 
   /** Shows the menu, or how many items are chosen by now. */
   add(): void {
+    const container = this.#container!;
+    // Screen readers tell what changes in a place that they know.
+    container.inert = false;
     this.#update();
     this.#bar?.element.classList.remove("transferOnly");
     if (this.#isShown) return;
     this.#isShown = true;
     copyTransfer().renderCopyTransferState();
     clearTimeout(this.#takingDown);
-    const container = this.#container!;
-    container.inert = false;
     // Its first style has to be known before it changes, or nothing moves.
     container.getBoundingClientRect();
     container.classList.add("open");

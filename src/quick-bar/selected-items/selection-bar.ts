@@ -39,6 +39,9 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   count.setAttribute("aria-controls", "selectedItemsPanel");
   count.ariaExpanded = "false";
   count.addEventListener("click", () => actions.showItems());
+  const status = makeElement("div");
+  status.role = "status";
+  status.append(count);
 
   const options = makeElement("div", "multiSelectOptions");
   const links = {
@@ -56,7 +59,7 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   label(remove, lang("[[Delete =bc9211]]"));
   label(clear, lang("[[Clear =d6a20f]]"));
   options.append(...(mayEdit ? [links.move, links.copy, remove] : []), clear);
-  element.append(count, options);
+  element.append(status, options);
   for (const control of element.querySelectorAll<HTMLElement>("a, button")) q(control).captureFocus();
 
   const showPlacement = (placing: Placing | undefined) => {

@@ -1,4 +1,5 @@
 /** The texts of the service worker, which has no page and so no tables: they follow the browser's language. */
+import type { LanguageCode } from "../../../shared/language/index.ts";
 
 const REMINDER_NOTIFICATION_TRANSLATIONS: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   de: {
@@ -8,7 +9,7 @@ const REMINDER_NOTIFICATION_TRANSLATIONS: Readonly<Record<string, Readonly<Recor
   },
   es: { "8olwbh": "Recordatorio de marcador", e3t9ug: "Recordatorio:", "6e1so1": "Tienes un recordatorio de marcador" },
   fr: { "8olwbh": "Rappel de favori", e3t9ug: "Rappel :", "6e1so1": "Vous avez un rappel de favori" },
-};
+} satisfies Record<Exclude<LanguageCode, "en">, object>;
 
 /** The text of the first marker in the language, or else in English. What is no marker stays as it is. */
 export function swLang(markedText: string, language: string): string {

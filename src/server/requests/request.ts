@@ -2,6 +2,10 @@
  * `request`, the one way from a page to the server. It keeps the requests of a queue in order, speaks the protocol's
  * headers, carries and renews the session, repeats what the server asks to have repeated, and runs the callbacks.
  * The chain library offers it as a member; its callbacks run with the receiver of the call.
+ *
+ * Who sends a request again, and when: this file, while the server renews keys of the session; `account-request.ts`, when the server
+ * stumbles, and once when it refuses the session; `call.ts`, once, a change that got no answer. What isn't saved by then starts
+ * anew with `saveAgainLater`, if whoever holds it has asked for that.
  */
 
 import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";

@@ -3,7 +3,6 @@
  * log tells, the settings' saver what this page has chosen, and encryption each change of its key. Features listen from
  * their start, and so hear of a change in the order in which they start.
  */
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { DesktopSettings } from "../../../shared/desktop/index.ts";
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -89,9 +88,4 @@ export async function announceAccountChange<Kind extends AccountChange>(
       reportCaughtError(error);
     }
   }
-}
-
-/** The ids of the items that a change has removed, without what lay below them. */
-export function removedItems({ events }: AccountChanges["items"]): StackRecord["stack_id"][] {
-  return events.filter(({ event_action }) => event_action === "remove").map(({ stack_id }) => Number(stack_id));
 }

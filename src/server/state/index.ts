@@ -6,7 +6,6 @@ export {
   type AccountChanges,
   announceAccountChange,
   onAccountChange,
-  removedItems,
 } from "./account-changes.ts";
 export type { AddBookmarkOptions, AddedInFolders } from "./add-bookmark-types.ts";
 export { alterStackOrder } from "./alter-stack-order.ts";
