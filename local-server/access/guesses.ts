@@ -28,7 +28,8 @@ export async function checkGuess(
   password: string,
   stored: string | undefined,
 ): Promise<"right" | "wrong" | "wait"> {
-  const guess = digestOf(`${opens}\n${by}`);
+  // A new password begins with none: those guesses were made at the old one.
+  const guess = digestOf([opens, by, stored].join("\n"));
   // Noted before it is checked, so that many at once don't get past the limit.
   const id = database.transaction(() => {
     database.run("DELETE FROM wrong_guess WHERE at <= ?", now - WRONG_GUESSES.within);

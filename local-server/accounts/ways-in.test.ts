@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { encodeFolderId } from "../../shared/bookmarks/index.ts";
 import { type AnswerOf, DEVICE_CODE_LIFE } from "../../shared/protocol/index.ts";
+import { WRONG_GUESSES } from "../access/guesses.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import { addNotification, NOTIFICATION_LIFE } from "./notifications.ts";
 import { RECOVERY_LIFE } from "./recovery.ts";
@@ -43,6 +44,16 @@ it("sets a new password by a mailed link, once, and signs the account out everyw
   expect(await recover(device, path, change)).toEqual({ success: "true", valid: 0, used: 1 });
   const login = (typed: string) => new TestDevice(server).post("login", { email, pass: typed });
   expect(await login(pass)).toHaveProperty("success", "false");
+  expect(await login("a new password")).toHaveProperty("success", "true");
+});
+
+it("lets the new password in at once, however many wrong ones were tried before", async () => {
+  const { device, server } = await makeAccount();
+  const login = (typed: string) => new TestDevice(server).post("login", { email, pass: typed });
+  for (let guess = 0; guess <= WRONG_GUESSES.most; guess++) await login("wrong");
+  expect(await login(pass)).toHaveProperty("success", "false");
+  const path = await recoveryPath(server, device);
+  await recover(device, path, { pass: "a new password", stayLoggedIn: 1, change_password: "true" });
   expect(await login("a new password")).toHaveProperty("success", "true");
 });
 

@@ -11,7 +11,8 @@ it("tells the releases from the newest on, page by page, as soon as they are wri
   const publish = (...releases: object[]) => writeFileSync(file, JSON.stringify(releases));
   const notes = { message: "-New- Tags.", translations: { de: "-Neu- Tags." } };
   publish({ version: "6.0.2", created: "2026-12-12 10:00", ...notes, draft: "hidden" });
-  const device = new TestDevice(testServer({ releases: file }));
+  const server = testServer({ releases: file });
+  const device = new TestDevice(server);
   const hash = await device.register("ada");
   const read = (offset: number, limit: number) => device.post("version_log", { offset, limit }, hash);
   expect(await read(0, 5)).toEqual({
@@ -27,6 +28,8 @@ it("tells the releases from the newest on, page by page, as soon as they are wri
     success: "true",
   });
   expect(await read(2, 2)).toEqual({ 0: { version: "5.9" }, more: "false", success: "true" });
+  // Visitors of a collection read them, too.
+  expect(await new TestDevice(server).postTo("/w/garden", "version_log", { offset: 2, limit: 2 })).toHaveProperty("0");
 });
 
 it("counts the calls of the command line in windows that begin on the clock", async () => {

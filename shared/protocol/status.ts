@@ -37,7 +37,7 @@ export interface CommandLineUsage {
 export const status = {
   /** The releases from the newest on, each under its number in the answer. */
   version_log: reads(
-    ["owner"],
+    ["anybody"],
     { offset: whole, limit: whole },
     answers<Answer & { [place: number]: VersionLogEntry; more: Flag }>(),
   ),

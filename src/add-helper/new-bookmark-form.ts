@@ -140,6 +140,8 @@ export class NewBookmarkForm {
     this.#markAddress(false);
     this.showError("");
     this.editor.chooseLocation({ parentId: defaultParentId });
+    // The navigator has begun anew, with the few folders that the form opened with.
+    this.followFolders();
     this.render();
     this.focus();
     void store.remove();

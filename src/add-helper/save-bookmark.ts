@@ -40,6 +40,8 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   } catch (error) {
     if (!form.isCurrent || codeOf(error) === REQUEST_CANCELED) return;
     console.error("Could not save the add draft.", error);
+    // The page may have been read meanwhile. Its texts aren't taken: with others, the next try would add a second bookmark.
+    form.render();
     const text = lang("[[The bookmark could not be saved. Please try again. =ahfail]]");
     // Whoever has told of the error already keeps this one quiet.
     hard_message(text, { priority: "P0", category: "bookmark-save", error });
@@ -89,6 +91,7 @@ async function add(draft: FolderRecommendationDraft, address: string, title: str
     icon,
     createFolderNames: newFolderNames(draft),
     preserveMetadata: keepsOwnTexts(draft, address, scriptTitle()),
+    isAwaited: true,
     rejectOnError: true,
   });
   if (!added) return undefined;

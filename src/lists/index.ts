@@ -38,7 +38,7 @@ export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
 export { folderLinkDestination, openInternalFolderLink } from "./opening/internal-links.ts";
-export { openAddress } from "./opening/open-address.ts";
+export { openAddress, openInWantedTab } from "./opening/open-address.ts";
 export { directLinkOpenEnabled, type OpenBehavior, publicOpenBehavior } from "./opening/open-behavior.ts";
 export { bindFolderHashChange, openFolderHash, openFolderHashFromRoot } from "./opening/open-folder-hash.ts";
 export {

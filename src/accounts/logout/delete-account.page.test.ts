@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
 import { answers, FIRST, leaveAccount, SECOND, sent } from "../../server/requests/account-fixture.ts";
+import { callProcedure } from "../../server/requests/index.ts";
 import { type Cipher, installCipher, registerUnsaved } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { startAccounts } from "../feature.ts";
@@ -82,6 +83,10 @@ it("tells whoever asks for the deletion that nothing has come of it", async () =
 });
 
 it("leaves an account that was deleted elsewhere, whatever is posted to it", async () => {
+  // A person without an account was to see a collection.
+  answer({ success: "true", not_found: "true" });
+  await callProcedure("web_feed_access_add", { email: "x@example.org", role: "read" }, { ofAccount: true });
+  expect(forward).not.toHaveBeenCalled();
   answer(GONE);
   answer(GONE);
   void state.proc.sync.pingUpdate!({ force: true });

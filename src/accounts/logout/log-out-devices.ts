@@ -75,7 +75,8 @@ async function askTwice({ message, send, text, title }: Question): Promise<void>
   const label = lang("[[Log out =tok918]]");
   const isSure = await ask(lang(title), message, [
     { label: lang("[[Cancel =b4995d]]"), value: false },
-    { label, value: true, primary: true },
+    // The password is asked for anyway.
+    { label, value: true, primary: true, focus: true },
   ]);
   if (isSure) await askPassword({ text: lang(text), label, failure: FAILURE, send });
 }

@@ -169,12 +169,17 @@ it("encrypts with the private preset alone, and forgets it when somebody chooses
   const { end } = begin();
   await choose("privacy");
   await vi.waitFor(() => expect(opened).toHaveLength(1));
-  await opened[0]!.onBack!();
+  // Whoever comes back with a key gets no other one.
+  state.key_check = "a check";
+  close();
+  await vi.waitFor(() => expect(opened).toHaveLength(2));
+  state.key_check = "";
+  await opened[1]!.onBack!();
   close();
   await choose("custom");
-  await vi.waitFor(() => expect(opened).toHaveLength(2));
-  expect(opened.map(({ presetOnly }) => presetOnly)).toEqual([true, false]);
-  expect(await opened[1]!.onComplete!(true)).toBe(true);
+  await vi.waitFor(() => expect(opened).toHaveLength(3));
+  expect(opened.map(({ presetOnly }) => presetOnly)).toEqual([true, false, false]);
+  expect(await opened[2]!.onComplete!(true)).toBe(true);
   close();
   await isShown("privacySettings");
   // An encrypted account begins with the private choices.

@@ -246,7 +246,8 @@ export class OnboardingStepFlow {
     const dialog = await loadEncryptionChoice();
     if (!this.isCurrent() || !this.boolActive) return;
     this.#encryption = dialog;
-    const isPreset = this.#preset === "privacy";
+    // Whoever comes back has a key already, and sees what was chosen.
+    const isPreset = this.#preset === "privacy" && !isSealedAccount();
     const saved = account.settings.config["onboarding_encryption_choice"];
     await dialog.open({
       isCurrent: this.isCurrent,

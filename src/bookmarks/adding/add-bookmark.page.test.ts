@@ -109,6 +109,22 @@ it("adds an item once, though its answers get lost and somebody tries again", as
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
 });
 
+it("gives up for whoever waits at the screen, and adds the item once when they try again", async () => {
+  const patience = new AbortController();
+  const timeout = vi.spyOn(AbortSignal, "timeout").mockReturnValue(patience.signal);
+  const options = { isAwaited: true, rejectOnError: true };
+  answers.push(() => new Promise<never>(() => {}));
+  const add = addBookmark("Milk", 1, options).catch((error: unknown) => error);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  patience.abort();
+  expect(await add).toMatchObject({ name: "ProcedureError", status: 0 });
+  timeout.mockRestore();
+  answerNext(added(11, item(15, 1, 5)));
+  await addBookmark("Milk", 1, options);
+  const ids = sent.filter(({ fields }) => fields["proc"] === "new").map(({ fields }) => fields["request_id"]);
+  expect(new Set(ids).size).toBe(1);
+});
+
 it("keeps what was typed on the device until the server has answered, and sends it in order", async () => {
   vi.useFakeTimers();
   const lose = () => Promise.reject(new TypeError("The connection dropped."));

@@ -28,7 +28,8 @@ export async function addBookmark(
   parentId: number | string,
   options: AddBookmarkOptions = {},
 ): Promise<StackRecord | AddedInFolders | false> {
-  const { description = "", icon, notes = "", orderId = 0, rejectOnError = false, tags = "", untilSaved } = options;
+  const { description = "", icon, notes = "", orderId = 0, rejectOnError = false, tags = "" } = options;
+  const { expectsRow = true, isAwaited, untilSaved } = options;
   const guard = createReadGuard();
   const isCurrent = () => guard.isCurrent() && options.isCurrent?.() !== false;
   if (!isCurrent() || !/[^ \t]/.test(text)) return false;
@@ -38,7 +39,8 @@ export async function addBookmark(
   const start = performance.now();
   const names = folderNames(options);
   const place = Number.isInteger(orderId) && orderId > 0 ? orderId : undefined;
-  const row = AppState.bookmarks.stackMenu?.expectItem?.(Number(parentId), place, options.nickname || text);
+  const { stackMenu } = AppState.bookmarks;
+  const row = expectsRow ? stackMenu?.expectItem?.(Number(parentId), place, options.nickname || text) : undefined;
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
@@ -56,7 +58,7 @@ export async function addBookmark(
     };
     const post = await postOf(item);
     if (isCurrent()) {
-      added = await saveNewItem(post, item, guard, { requestId: kept?.requestId, untilSaved }).catch(
+      added = await saveNewItem(post, item, guard, { isAwaited, requestId: kept?.requestId, untilSaved }).catch(
         (error: unknown) => {
           if (untilSaved || codeOf(error) === REQUEST_CANCELED) throw error;
           const isRefused = error instanceof AddRefused;

@@ -28,7 +28,7 @@ export interface ItemToSave extends NewItemTexts {
   isTitled: boolean;
 }
 
-type SaveOptions = Pick<AddBookmarkOptions, "requestId" | "untilSaved">;
+type SaveOptions = Pick<AddBookmarkOptions, "isAwaited" | "requestId" | "untilSaved">;
 
 /**
  * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
@@ -109,7 +109,7 @@ async function sendAdd(
   post: Awaited<ReturnType<typeof postOf>>,
   item: ItemToSave,
   account: AccountSaveGuard,
-  { requestId, untilSaved: isKept }: SaveOptions,
+  { isAwaited, requestId, untilSaved: isKept }: SaveOptions,
 ): Promise<AddAnswer> {
   // By the time of its turn the account may have been left.
   account.requireCurrent();
@@ -117,7 +117,7 @@ async function sendAdd(
   const request_id = requestId ?? unanswered.get(key) ?? crypto.randomUUID();
   unanswered.delete(key);
   const { folder_nicknames } = post;
-  const options = { isKept, tells: false };
+  const options = { isAwaited, isKept, tells: false };
   try {
     if (item.capturedPage) return await saveItems("new_from_extension", { ...pagePostOf(post), request_id }, options);
     return await (folder_nicknames

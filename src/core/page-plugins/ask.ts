@@ -5,8 +5,9 @@ import type { PromptButton, PromptHandle } from "./prompt.ts";
 export interface Choice<Value> {
   label: string;
   value: Value;
-  /** The button that stands out. The focus begins on the first one. */
+  /** The button that stands out. The focus begins on the first one, unless another has `focus`. */
   primary?: boolean;
+  focus?: boolean;
 }
 
 /**
@@ -20,12 +21,12 @@ export function ask<Value>(
   signal?: AbortSignal,
 ): Promise<Value | undefined> {
   return new Promise((resolve) => {
-    const buttons = choices.map(({ label, primary, value }): PromptButton => {
+    const buttons = choices.map(({ focus, label, primary, value }): PromptButton => {
       const choose = (dialog: PromptHandle) => {
         resolve(value);
         dialog.close();
       };
-      return [label, choose, primary ? "submit" : "dark"];
+      return [label, choose, primary ? "submit" : "dark", ...(focus ? (["focus"] as const) : [])];
     });
     const dialog = q("body").prompt(message, { title, buttons });
     // Every other way to end it comes by here too.

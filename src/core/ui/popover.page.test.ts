@@ -50,6 +50,15 @@ it.each<[rule: string, expected: unknown, ...given: Parameters<typeof open>]>([
     {},
     `<i class="label" style="position: fixed; top: 650px">Tags</i>`,
   ],
+  [
+    "below the buttons of its field",
+    [50, 154, 430, 300, false],
+    50,
+    100,
+    300,
+    {},
+    `<i data-stays-in-sight style="position: fixed; top: 120px; height: 30px">Move</i>`,
+  ],
   ["out of sight with its anchor", undefined, 50, 800, 300],
 ])("lies %s", (_rule, expected, ...given) => {
   expect(open(...given)).toEqual(expected);

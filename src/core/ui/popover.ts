@@ -23,6 +23,9 @@ const NARROW = "(max-width: 500px)";
 const NARROW_HEIGHT = 240;
 const NARROW_SHARE = 0.45;
 
+/** Marks what belongs to a field beside it, such as its buttons: people press it while the frame is open. */
+const KEPT = "[data-stays-in-sight]";
+
 const VIEWPORT_EVENTS = ["resize", "scroll"];
 
 export interface PopoverFrame {
@@ -145,11 +148,13 @@ export class AnchoredPopover {
     // A field's label stays in sight, too.
     const label = anchor.closest(".captureHolder")?.querySelector(".label");
     const topEdge = Math.min(at.top, label?.getBoundingClientRect().top ?? at.top);
+    const kept = anchor.closest(`:has(> ${KEPT})`)?.querySelector(`:scope > ${KEPT}`);
+    const bottomEdge = Math.max(at.bottom, kept?.getBoundingClientRect().bottom ?? at.bottom);
 
     const width = Math.max(0, Math.min(this.width, viewport.width - 2 * MARGIN));
     frame.style.width = `${width}px`;
     const { chrome, natural } = this.#heights(frame);
-    const roomBelow = viewport.bottom - MARGIN - at.bottom - anchorGap;
+    const roomBelow = viewport.bottom - MARGIN - bottomEdge - anchorGap;
     const roomAbove = topEdge - viewport.top - MARGIN - anchorGap;
     const needed = Math.min(natural, this.#mostHeight(viewport.height));
     const above = shouldOpenAbove(needed, roomBelow, roomAbove);
@@ -159,7 +164,7 @@ export class AnchoredPopover {
     if (this.centerHorizontal) left += (at.width - width) / 2;
     else if (endHorizontal || (flipHorizontal && left + width > viewport.right - MARGIN)) left = at.right - width;
     left = Math.max(viewport.left + MARGIN, Math.min(left, viewport.right - MARGIN - width));
-    let top = above ? topEdge - anchorGap - height : at.bottom + anchorGap;
+    let top = above ? topEdge - anchorGap - height : bottomEdge + anchorGap;
     top = Math.max(viewport.top + MARGIN, Math.min(top, viewport.bottom - MARGIN - height));
 
     Object.assign(frame.style, {

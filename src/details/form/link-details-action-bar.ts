@@ -7,7 +7,7 @@ import { isScriptUrl, openBookmarkUrl, safeBookmarkHref } from "../../bookmarks/
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
-import { openAddress, SHARE_LINES } from "../../lists/index.ts";
+import { openAddress, openInWantedTab, SHARE_LINES } from "../../lists/index.ts";
 import { loadForButton, type SlidePanel, toggleSlidePanel } from "../panels/index.ts";
 import { actionsFor, isOfBrowser } from "./action-rules.ts";
 import { detailsHooks, type SharedAddress } from "./details-hooks.ts";
@@ -175,7 +175,7 @@ export class LinkDetailsActionBar {
     const url = this.#url;
     if (getFolderLink?.(url)) onOpenFolder?.(url);
     else if (isScriptUrl(url)) await openBookmarkUrl(url, { publicCollection: publicCollection === true });
-    else await openAddress(url);
+    else await openInWantedTab(url);
   }
 
   async #share(): Promise<void> {

@@ -45,6 +45,7 @@ export class LocationRow {
       this.#cancel.addEventListener("click", () => this.#revert());
       this.#move.addEventListener("click", () => void this.#commit());
       this.#actions.append(this.#cancel, this.#move);
+      this.#actions.dataset["staysInSight"] = "";
       this.element.append(this.#actions);
     }
     this.#showActions();

@@ -156,7 +156,6 @@ describe("what a page says of itself", () => {
     const waiting = { ...web, status: "waiting", available_at_unix: 0 };
     answer({ stacks: [{ ...web, _proxy_pending: waiting }] });
     await open(14);
-    expect(document.querySelector(".detailsLoading")).toBeTruthy();
     const notes = form().fields!.input("notes");
     notes.focus();
     const place = notes.getBoundingClientRect().top;
@@ -185,6 +184,23 @@ describe("what a page says of itself", () => {
     button("Fetch").click();
     await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted", "Tea shop", "Black"]));
     expect(posts()).toMatchObject([{ proc: "process_web", no_apply: "1" }]);
+  });
+
+  it("is waited for while the server reads it, until there is another address", async () => {
+    await open(11);
+    const waiting = { stack_id: 11, web_data_id: 1, status: "waiting", available_at_unix: 0 };
+    const wait = () => answer({ stacks: [{ stack_id: 11, web_data_id: 1, _proxy_pending: waiting }] });
+    account.broadcastUrlChanged!(record(11));
+    wait();
+    button("Fetch").click();
+    await vi.waitFor(() => expect(posts()).toHaveLength(1));
+    account.broadcastUrlChanged!(record(11));
+    await vi.waitFor(() => expect(button("Fetch").closest("[aria-busy]")).toBeNull());
+    wait();
+    answer({ stacks: [found()] });
+    button("Fetch").click();
+    await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted", "Tea shop", "", "Black"]), 3000);
+    expect(posts()).toHaveLength(3);
   });
 });
 

@@ -101,12 +101,37 @@ async function loadPrivateSiteData(record: StackRecord): Promise<void> {
   }
 }
 
-/** Has a link's page read again, for its new address. Rejects when the server can't be asked. */
-export async function refreshSiteDataSuggestions(record: StackRecord): Promise<void> {
+/**
+ * Has a link's page read again, for its new address, and waits for it until the signal ends. Rejects when the server can't be
+ * asked.
+ */
+export async function refreshSiteDataSuggestions(record: StackRecord, signal?: AbortSignal): Promise<void> {
   if (!canHaveSiteData(record) || !record.web_data_id) return;
   if (isSealedAccount()) await loadPrivateSiteData(record);
-  else await readPage(record, () => true);
+  else {
+    const isWanted = () => !signal?.aborted;
+    const progress = await readPage(record, isWanted);
+    if (signal) await readAgain(progress, signal, () => readPage(record, isWanted));
+  }
+  // By now the link may have another address, and people are asked about that one.
+  if (signal?.aborted) return;
   for (const view of viewsOf(record.stack_id)) eventLogOf(view)?.remove(URL_CHANGED);
+}
+
+/** Asks for a page again and again while the server is still at it, ever more slowly. An answer without progress is the last. */
+async function readAgain(
+  progress: SiteDataProgress | undefined,
+  signal: AbortSignal,
+  read: () => Promise<SiteDataProgress | undefined>,
+): Promise<void> {
+  let latest = progress;
+  for (const delay of RETRY_DELAYS) {
+    if (!latest || !SITE_DATA_WAITING.includes(latest.status) || signal.aborted) return;
+    const { available_at_unix = 0 } = latest;
+    await pause(Math.min(Math.max(delay, available_at_unix * 1000 - Date.now()), LONGEST_DELAY), signal);
+    if (signal.aborted || !canServerReadPages()) return;
+    latest = await read();
+  }
 }
 
 /** Reads the page of a link that was opened, and asks for its icon until there is one or the details end. */
@@ -114,21 +139,20 @@ async function loadSiteData(view: DetailsView, record: StackRecord): Promise<voi
   const isShown = view.createCurrentTest();
   const own = isOwn(record);
   let progress: SiteDataProgress | undefined;
-  view.showReading(true);
+  // What an own link lacks comes by itself: a row that says so would move all others.
+  if (!own) view.showReading(true);
   try {
     if (isSealedAccount()) await loadPrivateSiteData(record);
     else progress = await readPage(record, own ? isShown : () => true, own ? "open" : undefined);
   } finally {
     if (isShown()) view.showReading(false);
   }
-  if (!own) return;
-  for (const delay of RETRY_DELAYS) {
-    if (!progress || !SITE_DATA_WAITING.includes(progress.status) || record.icon) return;
-    const { available_at_unix = 0 } = progress;
-    await pause(Math.min(Math.max(delay, available_at_unix * 1000 - Date.now()), LONGEST_DELAY), view.signal);
-    if (!isShown() || record.icon || !canServerReadPages()) return;
-    progress = await readPage(record, isShown, "retry");
-  }
+  if (!own || record.icon) return;
+  await readAgain(progress, view.signal, async () => {
+    if (!isShown() || record.icon) return undefined;
+    const next = await readPage(record, isShown, "retry");
+    return record.icon ? undefined : next;
+  });
 }
 
 /** Resolves when the time is over, or at once when the signal ends. */
@@ -144,15 +168,22 @@ function pause(time: number, signal: AbortSignal): Promise<void> {
   });
 }
 
+/** Ends the reading of a new address when there is a newer one. */
+const reading = new WeakMap<DetailsView, AbortController>();
+
 /** The link has another address: what was read of the old page counts no more, and people are asked about the new one. */
 function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   const log = eventLogOf(view);
   if (!log || !record.web_data_id || !canServerReadPages()) return;
   clearProxySuggestion(record);
+  reading.get(view)?.abort();
   const fetchPage = async () => {
     try {
       await view.flushField("value");
-      await refreshSiteDataSuggestions(record);
+      // Only now: a new address that is saved by this ends what was read before.
+      const ended = new AbortController();
+      reading.set(view, ended);
+      await refreshSiteDataSuggestions(record, AbortSignal.any([ended.signal, view.signal]));
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
       console.warn("The page of a new address could not be read.", error);

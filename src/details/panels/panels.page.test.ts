@@ -21,12 +21,13 @@ class Panel extends SlidePanel<[string]> {
 }
 
 let button: HTMLButtonElement;
-const press = (key: string) => window.dispatchEvent(new KeyboardEvent("keydown", { key, cancelable: true }));
+const press = (key: string, target: Element = document.body) =>
+  target.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
 const shown = () => document.querySelectorAll(".slidePanel").length;
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  document.body.innerHTML = `<div class="linkDetailsRow"><button></button></div>`;
+  document.body.innerHTML = `<div class="linkDetails"><div class="linkDetailsRow"><button></button></div></div>`;
   button = document.querySelector("button")!;
 });
 afterEach(() => {
@@ -60,6 +61,21 @@ it("opens a panel below its button's row, and closes it by the button or Escape"
   void toggleSlidePanel(button, panel, ["c"]);
   vi.advanceTimersByTime(400);
   expect(shown()).toBe(0);
+});
+
+it("has Escape before the page around its details, and leaves it to texts elsewhere", async () => {
+  const page = new AbortController();
+  const left = vi.fn();
+  window.addEventListener("keydown", (event) => event.defaultPrevented || left(), { signal: page.signal });
+  document.body.insertAdjacentHTML("beforeend", "<input id='search'>");
+  const panel = new Panel();
+  await panel.open(button, "a");
+  press("Escape", document.querySelector("#search")!);
+  expect([left.mock.calls.length, panel.template!.dataset["state"]]).toEqual([1, "open"]);
+  press("Escape", panel.template!.querySelector("input")!);
+  expect([left.mock.calls.length, panel.template!.dataset["state"]]).toEqual([1, "closed"]);
+  page.abort();
+  panel.destroy();
 });
 
 it("can be used again after a failure, and after its row has gone", async () => {

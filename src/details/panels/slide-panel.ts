@@ -3,11 +3,13 @@
  * is a subclass with one instance for the page.
  */
 import "./panels.css";
+import { takesText, topmostModal } from "../../core/focus/index.ts";
 import { translateHtml } from "../../core/texts/index.ts";
 import { slideClose, slideOpen } from "./slide.ts";
 
 /** Opens panels at its end. */
 const ROW = ".linkDetailsRow";
+const DETAILS = ".linkDetails";
 const SELECTED = "selected";
 
 export abstract class SlidePanel<Arguments extends unknown[] = []> {
@@ -52,12 +54,15 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
       this.template = parsed.content.firstElementChild as HTMLElement;
       home.append(this.template);
       this.initPanel(...rest);
+      // On its way up the key comes by here before whatever holds the details, and before the lists, which would close them.
+      for (const place of [home, document]) {
+        place.addEventListener("keydown", (event) => this.#followKey(event as KeyboardEvent), { signal });
+      }
     } catch (error) {
       // The next press tries again.
       this.#end();
       throw error;
     }
-    window.addEventListener("keydown", (event) => this.#followKey(event), { signal });
     this.template.dataset["state"] = "open";
     slideOpen(this.template);
   }
@@ -107,11 +112,18 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
     this.#closed?.end();
   }
 
-  /** Escape closes it, unless something that hangs open in it has taken the key. */
+  /** Escape closes it, unless something that hangs open in it has taken the key, or somebody is busy elsewhere. */
   #followKey(event: KeyboardEvent): void {
-    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
+    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing || this.#isMeantForOthers(event)) return;
     event.preventDefault();
     this.close();
+  }
+
+  /** It belongs to a dialog over the details, or to a text outside of them. */
+  #isMeantForOthers({ target }: KeyboardEvent): boolean {
+    const { template } = this;
+    if (topmostModal()?.contains(template) === false) return true;
+    return target instanceof Element && takesText(target) && !target.closest(DETAILS)?.contains(template);
   }
 }
 

@@ -45,6 +45,7 @@ async function makeFolder(name: string, parentId: number): Promise<number> {
   const added = await account.addBookmark(name, parentId, {
     forceType: "folder",
     nickname: name,
+    expectsRow: false,
     rejectOnError: true,
   });
   const id = added && "stack_id" in added ? Number(added.stack_id) : 0;

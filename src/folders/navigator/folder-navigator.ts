@@ -36,6 +36,7 @@ import {
   type FolderNavigatorOperations,
   type FolderNavigatorSelection,
   type NavigatorLocation,
+  type SuggestionStatus,
 } from "./types.ts";
 
 const NO_LOCATIONS: readonly NavigatorLocation[] = [];
@@ -96,6 +97,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#path = new PathRow({ idBase, home: root, fillMenu: (...list) => this.#fillMenu(...list) });
     this.#list = new FieldList(`${idBase}-options`, this.#field.input, this.#path.scroll);
     this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId);
+    let status: SuggestionStatus;
     this.#loader = new SuggestionLoader({
       place: () => ({
         currentFolderId: this.#choice.folderId,
@@ -103,12 +105,18 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       }),
       isTaken: (name) =>
         this.#choice.map.names.has(name) || this.#choice.names.some((each) => each.toLocaleLowerCase() === name),
-      onStatus: (status) => {
-        this.dataset["recommendationStatus"] = status;
+      onStatus: (next) => {
+        status = next;
+        if (status !== "ready" && status !== "fallback") this.dataset["recommendationStatus"] = status;
       },
       onEnd: (isAnswer) => {
         const { question } = this.#loader;
-        this.#press.whenOver(() => question === this.#loader.question && this.#showSuggestions(isAnswer));
+        this.#press.whenOver(() => {
+          if (question !== this.#loader.question) return;
+          this.#showSuggestions(isAnswer);
+          // Only now: until then, a place is kept for them.
+          this.dataset["recommendationStatus"] = status;
+        });
       },
     });
     this.#keys = new KeyRules(this, {

@@ -126,12 +126,12 @@ function percentFrom(value: unknown): number {
   return Number.isNaN(percent) ? 100 : Math.min(Math.max(percent, 0), 300);
 }
 
-/** Mixes the lists with what lies behind them. Only the modes that the settings offer are known. */
+/** Mixes the lists with the picture behind them, while there is one. Only the modes that the settings offer are known. */
 function showBlendMode(mode: unknown): void {
   const known = account.blendModes.flat().find((each) => each === mode);
   // The strip as a whole: nothing within it can mix with what lies behind it.
   const strip = document.querySelector<HTMLElement>("#menuStack");
-  if (strip) strip.style.mixBlendMode = known ?? "";
+  strip?.style.setProperty("--list-mix", known ?? "");
 }
 
 /** Takes the look of an account off the page. */

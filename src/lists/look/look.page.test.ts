@@ -105,7 +105,8 @@ it("takes the look of an account off the page when it is left", () => {
     expect([element.style.cssText, element.classList.contains("light")]).toEqual(["", false]);
   }
 
-  account.settings = { display: { mixBlendMode: "url(x)", "background-image": "{" } } as unknown as AccountSettings;
+  // There is no picture to mix with.
+  account.settings = { display: { mixBlendMode: "multiply", "background-image": "{" } } as unknown as AccountSettings;
   const done = vi.fn();
   applyAccountDisplaySettings(done);
   expect(done).toHaveBeenCalledOnce();

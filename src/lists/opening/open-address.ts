@@ -1,4 +1,4 @@
-/** Opens the addresses that people have stored: never in place of our own page, and never without a word when it fails. */
+/** Opens the addresses that people have stored, and never fails without a word. */
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../../bookmarks/index.ts";
@@ -6,6 +6,8 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { openDesktopExternalUrl } from "../../desktop/index.ts";
+import { mayLeave } from "../../server/requests/index.ts";
+import { takesThisTab } from "./open-behavior.ts";
 
 /** Opens a bookmark's address outside the page. The record tells whose code it may be. */
 export async function openAddress(address: string, record?: StackRecord): Promise<void> {
@@ -18,4 +20,10 @@ export async function openAddress(address: string, record?: StackRecord): Promis
       "[[Dovenix opens web addresses only, and this is another one. Copy it into the program that it belongs to. =lstadr]]";
     showHardMessage(lang(text));
   }
+}
+
+/** Opens a link's address where people want it: in this tab, once everything in it is saved, or in a new one. */
+export async function openInWantedTab(address: string): Promise<void> {
+  if (!takesThisTab(address)) await openAddress(address);
+  else if (await mayLeave()) location.assign(address);
 }

@@ -4,7 +4,8 @@ import { isWebAddress, LINK, type StackRecord } from "../../../shared/bookmarks/
 import { COLLECTION_PATH, type CollectionSettings } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
-import { account, isOn, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
+import { isOutsideDesktop } from "../../core/preferences/index.ts";
+import { account, isOn, isPublicPage, resolveAppLink, settingValue } from "../../server/state/index.ts";
 
 export type OpenBehavior = "details" | "new-tab" | "current-tab";
 
@@ -31,12 +32,21 @@ export function mayFollowLink({ is_url, value }: StackRecord): boolean {
 }
 
 /**
- * Whether the address may take a public collection's place in the tab. Of our own pages only other collections may: others wait
+ * Whether the address may take our page's place in the tab. Of our own pages only public collections may: others wait
  * there for a click that lets somebody into an account, or sign one out.
  */
-export function mayTakeTab(address: string): boolean {
+function mayTakeTab(address: string): boolean {
   const { origin, pathname } = new URL(address);
   return origin !== pageOrigin || pathname.startsWith(COLLECTION_PATH);
+}
+
+/**
+ * Whether people want an address in place of our page, and it may go there: in a browser, and only where that was chosen. The
+ * desktop application has no tabs.
+ */
+export function takesThisTab(address: string): boolean {
+  const isWanted = isPublicPage() ? publicOpenBehavior() === "current-tab" : !isOn(settingValue("openLinksInNewTab"));
+  return isWanted && isOutsideDesktop && isWebAddress(address) && mayTakeTab(address);
 }
 
 /** Whether a click opens the address and nothing else. Only web pages take a public collection's place. */

@@ -2,7 +2,6 @@
 
 import { FOLDER, isWebAddress, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
-import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account } from "../../server/state/index.ts";
 import { focusFirstItem, loadMenu } from "../panels/folder-panel.ts";
@@ -27,8 +26,8 @@ import { isFeedLink, makeItem } from "../rows/row.ts";
 import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts";
 import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
-import { openAddress } from "./open-address.ts";
-import { mayFollowLink, mayTakeTab, opensLinkDirectly, publicOpenBehavior } from "./open-behavior.ts";
+import { openAddress, openInWantedTab } from "./open-address.ts";
+import { mayFollowLink, opensLinkDirectly } from "./open-behavior.ts";
 
 /** A click or a key press on a row, or a record with the same members. */
 export interface Activation extends ItemPanelOptions {
@@ -193,8 +192,7 @@ function takeOver(): void {
 /** Leaves a public collection for a link's address, as its owner wants it. */
 function openDirectly({ value }: StackRecord): void {
   noteItemOpen(false);
-  if (publicOpenBehavior() === "current-tab" && isOutsideDesktop && mayTakeTab(value)) location.assign(value);
-  else void openAddress(value);
+  void openInWantedTab(value);
 }
 
 /** Opens an item outside the lists, where the page has no panel for it. */

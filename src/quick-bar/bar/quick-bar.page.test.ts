@@ -74,6 +74,14 @@ it("comes when the pointer rests at the edge, and goes a moment after it", () =>
   expect(find("#leftBar")).toBeNull();
 });
 
+it("stays away while the browser drags something itself", () => {
+  point("pointercancel", 0, 0);
+  point("pointerleave", 0, 0, {}, document.documentElement);
+  expect(bar.template.isConnected).toBe(false);
+  point("pointermove", 0);
+  expect(bar.template.isConnected).toBe(true);
+});
+
 it("makes shortcuts of what is dropped on it: copies of links, and links to folders", async () => {
   expect(shortcuts(bar)).toEqual([91, 92, 93]);
   await bar.open({ immediate: true });

@@ -225,7 +225,16 @@ export class QuickBar implements DraggedBar {
   }
 
   #listen(signal: AbortSignal): void {
-    const followPointer = (event: PointerEvent) => this.handleHover(event);
+    // What the browser drags itself takes the pointer away, and has it leave at the window's corner.
+    let isTaken = false;
+    const take = () => {
+      isTaken = true;
+    };
+    window.addEventListener("pointercancel", take, { signal });
+    const followPointer = (event: PointerEvent) => {
+      if (event.type === "pointermove") isTaken = false;
+      if (!isTaken) this.handleHover(event);
+    };
     window.addEventListener("pointermove", followPointer, { signal });
     document.documentElement.addEventListener("pointerleave", followPointer, { signal });
     // Escape hides the overlay, and the page never hears of that key.

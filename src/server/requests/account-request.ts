@@ -208,9 +208,14 @@ function isSignedOut(answer: unknown): boolean {
   return typeof answer === "object" && Boolean((answer as Answer | null)?.redirect_to_login);
 }
 
-/** Loads tell of it themselves: only they may be asked for an account that never was. */
+/**
+ * Loads tell of it themselves: only they may be asked for an account that never was. A change that was made can miss something else,
+ * such as the person who is to see a collection.
+ */
 function hasNoAccount(answer: unknown): boolean {
-  return typeof answer === "object" && isYes((answer as Answer | null)?.not_found);
+  if (typeof answer !== "object") return false;
+  const { not_found, success } = (answer ?? {}) as Answer;
+  return isYes(not_found) && !isYes(success);
 }
 
 /** Whether an answer says that the request has changed nothing. */

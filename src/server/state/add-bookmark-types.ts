@@ -25,6 +25,10 @@ export interface AddBookmarkOptions {
   protocolOmitted?: boolean;
   /** What is found in the page is only suggested, and takes no given text's place. */
   preserveMetadata?: boolean;
+  /** False: nobody looks at the list for it. Its row comes there as one from another window does. */
+  expectsRow?: boolean;
+  /** Somebody can't go on before the server has answered: give up when that takes too long. */
+  isAwaited?: boolean;
   /** Reject when the item can't be saved, in place of answering false. */
   rejectOnError?: boolean;
   /**

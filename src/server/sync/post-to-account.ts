@@ -1,7 +1,7 @@
 /** The calls by which the sync engine, and whoever changes items, reach the open account. */
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { type CallAnswer, callProcedure } from "../requests/index.ts";
+import { type CallAnswer, callNow, callProcedure } from "../requests/index.ts";
 import { AppState, type SyncAnswer } from "../state/index.ts";
 
 /** Told to people when a change isn't saved. */
@@ -14,15 +14,19 @@ export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise
 
 /**
  * Saves a change of items, in the order of the calls. The answer belongs to the sync engine. The user is told of refusals and
- * failures, unless `tells` is false.
+ * failures, unless `tells` is false. With `isAwaited` it is now or never: somebody can't go on before the answer.
  */
 export function saveItems<Name extends ProcedureName>(
   proc: Name,
   fields: PostOf<Name>,
-  { isKept, tells = true }: { isKept?: boolean; tells?: boolean } = {},
+  { isAwaited, isKept, tells = true }: { isAwaited?: boolean; isKept?: boolean; tells?: boolean } = {},
 ): Promise<CallAnswer<Name>> {
   const sync = () => AppState.bookmarks.sync;
-  return callProcedure(proc, { sync, ...fields }, { sync: "stacks", isKept, ...(tells && { failureCategory: SAVE }) });
+  return (isAwaited ? callNow : callProcedure)(
+    proc,
+    { sync, ...fields },
+    { sync: "stacks", isKept, ...(tells && { failureCategory: SAVE }) },
+  );
 }
 
 /**

@@ -155,3 +155,32 @@ it("follows other windows, but for what somebody is typing", async () => {
   await change({ path: "terrace" });
   expect([field.value, looks()]).toEqual(["bal", "error"]);
 });
+
+it.each([
+  ["the name that is there", false],
+  ["a name that is still on its way", true],
+])("protects a page with a typed password that somebody leaves: %s", async (_case, isNew) => {
+  show(isNew ? undefined : { path: "garden" });
+  if (isNew) {
+    answer({ path: "garden" }, { path: "garden" });
+    type("garden");
+    await vi.waitFor(() => expect(sent).toHaveLength(1));
+  }
+  type("true", ".sharePassword > input");
+  answer({ password: "true" }, { path: "garden", password: "true" });
+  void box.finish();
+  box.end();
+  await vi.waitFor(() => expect(posts().at(-1)).toEqual(["webfeed_password", "true"]));
+});
+
+it("sends no password to the account that is opened next", async () => {
+  show();
+  answer({ path: "garden" }, { path: "garden" });
+  type("garden");
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  type("true", ".sharePassword > input");
+  const finished = box.finish();
+  Object.assign(state, { hash: "b".repeat(30), web_feeds: { 2: { stack_id: 2, path: "other", password: "" } } });
+  await finished;
+  expect(sent).toHaveLength(1);
+});

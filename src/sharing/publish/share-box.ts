@@ -72,9 +72,12 @@ export class ShareBox {
     this.#bindSwitch();
     q(this.element).find(".captureFocus").captureFocus();
     const unsaved: UnsavedHolder = {
-      count: () => (this.#path.isWaiting ? 1 : 0),
-      save: () => this.#path.finish(),
-      drop: () => this.#path.drop(),
+      count: () => (this.#path.isWaiting || this.#password.isWaiting ? 1 : 0),
+      save: () => this.finish(),
+      drop: () => {
+        this.#path.drop();
+        this.#password.forget();
+      },
     };
     registerUnsaved(unsaved, signal);
     onAccountChange("account", ({ key }) => key === "web_feeds" && this.#refresh(), signal);
@@ -82,7 +85,12 @@ export class ShareBox {
 
   /** Whether it is in the page, for the account that it was made for. */
   get isLive(): boolean {
-    return this.element.isConnected && AppState.bookmarks.hash === this.#hash && !this.#ended.signal.aborted;
+    return this.element.isConnected && this.isOfOpenAccount && !this.#ended.signal.aborted;
+  }
+
+  /** What is sent goes to the open account, and folders of two accounts can have one number. */
+  get isOfOpenAccount(): boolean {
+    return AppState.bookmarks.hash === this.#hash;
   }
 
   get typedPassword(): string {
@@ -106,9 +114,10 @@ export class ShareBox {
     return this.element.querySelector<Part>(selector)!;
   }
 
-  /** Somebody leaves it, and what was typed goes out. */
-  finish(): void {
-    void this.#path.finish();
+  /** Somebody leaves it, and what was typed goes out: the password after the name, without which there is nothing to protect. */
+  async finish(): Promise<void> {
+    await this.#path.finish();
+    await this.#password.finish();
   }
 
   /** Ends it with everything that it has begun. */

@@ -37,6 +37,17 @@ export class SharePasswordLine {
     return this.#field.value;
   }
 
+  /** A first password is typed, and hasn't gone out. */
+  get isWaiting(): boolean {
+    const share = shareOf(this.#box.folder);
+    return Boolean(this.#box.isOfOpenAccount && this.#field.value && share?.path && !share.password);
+  }
+
+  /** Somebody leaves, and means the page to be protected. */
+  async finish(): Promise<void> {
+    if (this.isWaiting && (await this.#send(this.#field.value))) this.forget();
+  }
+
   /** Shows whether there is a password, and what can be done with a typed one. */
   refresh(): void {
     const hasPassword = Boolean(shareOf(this.#box.folder)?.password);
@@ -91,16 +102,18 @@ export class SharePasswordLine {
 
   /** Answers whether the server has taken it, and the box is still there. */
   async #send(password: string): Promise<boolean> {
-    if (!this.#box.isLive || this.#line.matches(".saving")) return false;
-    this.#line.classList.add("saving");
+    if (!this.#box.isOfOpenAccount || this.#line.matches(".saving")) return false;
     // The buttons go, and the focus would go with them.
-    this.#field.focus({ preventScroll: true });
+    if (this.#line.contains(document.activeElement)) this.#field.focus({ preventScroll: true });
+    this.#line.classList.add("saving");
     this.#field.readOnly = true;
     try {
       await changeShare("webfeed_password", this.#box.folder, { password });
       return this.#box.isLive;
     } catch (error) {
-      if (this.#box.isLive) tell(error, "[[The password could not be saved. What held before still holds. =shrpwf]]");
+      // Also when the box has gone: the page may be open to everybody.
+      if (this.#box.isOfOpenAccount)
+        tell(error, "[[The password could not be saved. What held before still holds. =shrpwf]]");
       return false;
     } finally {
       this.#field.readOnly = false;

@@ -40,7 +40,8 @@ export class SharePathLine {
   #rest: ReturnType<typeof setTimeout> | undefined;
   #tick: ReturnType<typeof setTimeout> | undefined;
   #copied: ReturnType<typeof setTimeout> | undefined;
-  #isChecking = false;
+  /** The check that is under way. */
+  #checking: Promise<void> | undefined;
 
   constructor(box: ShareBox, signal: AbortSignal) {
     this.#box = box;
@@ -91,7 +92,8 @@ export class SharePathLine {
   async finish(): Promise<void> {
     const isMeant = this.isWaiting && this.#field.value.trim() !== "";
     this.drop();
-    if (isMeant) await this.#check();
+    if (isMeant) void this.#check();
+    await this.#checking;
   }
 
   /** Gives up what waits. */
@@ -110,7 +112,7 @@ export class SharePathLine {
     this.#show("typing");
     const name = sharePath(path);
     this.#showAddress(name);
-    if (!name && !this.#stored && !this.#isChecking) {
+    if (!name && !this.#stored && !this.#checking) {
       this.#show("");
       return;
     }
@@ -136,17 +138,21 @@ export class SharePathLine {
   /** Stores the name. One check goes after the other, and the last typed one counts. */
   async #check(): Promise<void> {
     this.#rest = undefined;
-    if (this.#isChecking || !this.#box.isLive) return;
-    this.#isChecking = true;
+    if (this.#checking || !this.#box.isLive) return;
+    this.#checking = this.#storeLast();
     try {
-      let typed: string;
-      do {
-        typed = this.#field.value;
-        await this.#store(typed);
-      } while (this.#box.isLive && this.#rest === undefined && this.#state === "typing" && typed !== this.#field.value);
+      await this.#checking;
     } finally {
-      this.#isChecking = false;
+      this.#checking = undefined;
     }
+  }
+
+  async #storeLast(): Promise<void> {
+    let typed: string;
+    do {
+      typed = this.#field.value;
+      await this.#store(typed);
+    } while (this.#box.isLive && this.#rest === undefined && this.#state === "typing" && typed !== this.#field.value);
   }
 
   async #store(typed: string): Promise<void> {
@@ -180,7 +186,7 @@ export class SharePathLine {
   /** Has the server make up a name, while the field plays along. */
   async #makeUp(): Promise<void> {
     const field = this.#field;
-    if (field.readOnly || this.#isChecking) return;
+    if (field.readOnly || this.#checking) return;
     this.drop();
     const typed = field.value;
     field.readOnly = true;

@@ -91,7 +91,7 @@ export const sharing: SharingOperations = {
     const { box, button, observer } = placed;
     placed = undefined;
     markButton(button, false);
-    box.finish();
+    void box.finish();
     observer?.disconnect();
     box.element.classList.remove("opened");
     box.element.inert = true;

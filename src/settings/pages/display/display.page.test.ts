@@ -98,7 +98,7 @@ it("paints the lists while a colour is being picked, and keeps the colour when i
 });
 
 it("leads through all ways of mixing by keyboard, from off to off", async () => {
-  const mixed = () => find("#menuStack").style.mixBlendMode;
+  const mixed = () => find("#menuStack").style.getPropertyValue("--list-mix");
   find("#mixSliderSelectNone").focus();
   const seen: string[] = [];
   for (const key of ["{Backspace}", "{Enter}", " ", "{Shift>}{Enter}{/Shift}", "{Backspace}"]) {

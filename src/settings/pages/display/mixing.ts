@@ -45,6 +45,7 @@ export const mixingRow: SettingsRow = {
   isShown: () => !isPublicPage(),
   mount(row, signal) {
     installXyselect();
+    row.classList.add("ofPicture");
     let shown: BlendMode | undefined;
     const label = lang("[[Color mixing =stdmix]]");
     const accordion = addAccordionRow(
