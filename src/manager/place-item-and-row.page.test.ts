@@ -52,9 +52,11 @@ beforeEach(async () => {
 });
 
 it("moves rows with their items", async () => {
+  const row = find(12);
+  row.focus();
   expect(await move(12, FIRST, FIRST, 4)).toBe(4);
   expect(rowsOf(FIRST)).toEqual([11, 13, 14, 12, 15]);
-  const row = find(12);
+  await vi.waitFor(() => expect(document.activeElement).toBe(row));
   expect(await move(12, FIRST, 0, 1)).toBe(1);
   expect(find(12)).toBe(row);
   expect(rowsOf(0)).toEqual([12, FIRST, SECOND]);
@@ -75,8 +77,7 @@ it("takes a removed item's row away and gives its focus to the next one", async 
   row.focus();
   expect(await alterStackOrder({ stack_id: 12, parent_id: FIRST })).toBeUndefined();
   expect(row.className).toContain("deleting");
-  await vi.waitFor(() => expect(row.isConnected).toBe(false));
-  expect(document.activeElement).toBe(next);
+  await vi.waitFor(() => expect([row.isConnected, document.activeElement]).toEqual([false, next]));
   await alterStackOrder({ ...record(14, FIRST) }, null, null, { no_animation: true });
   expect(rowsOf(FIRST)).toEqual([11, 13, 15]);
   await expect(alterStackOrder({ stack_id: 12, parent_id: FIRST })).rejects.toThrow();

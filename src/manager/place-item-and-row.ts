@@ -58,7 +58,8 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   }
   // Others have come into view in its place.
   if (from && from !== to) loadSoon(from);
-  if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(next));
+  const heir = record && from === to ? row : next;
+  if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(heir));
   return place;
 };
 

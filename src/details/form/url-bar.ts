@@ -123,6 +123,7 @@ export function createReadOnlyUrlRow(url: string): HTMLElement {
   row.classList.toggle(SECURE, isNotPlainHttp(url));
   const text = makeElement("span", "linkDetailsURLText", url);
   text.tabIndex = 0;
+  text.dataset["keepsTouches"] = "";
   text.addEventListener("blur", () => {
     text.scrollLeft = 0;
   });

@@ -27,6 +27,8 @@ export class PathScroll {
   #attached: AbortController | undefined;
 
   constructor(scroll: HTMLElement, frame: HTMLElement) {
+    // Fingers scroll it, not the row of lists around it.
+    scroll.dataset["keepsTouches"] = "";
     this.#scroll = scroll;
     this.#frame = frame;
   }

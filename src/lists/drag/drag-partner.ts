@@ -31,6 +31,8 @@ export interface DragPartner {
 
   /** A row, or one of its items, is pressed. It may become a drag. */
   start(row: HTMLElement, press: MouseEvent): void;
+  /** Whether one of its items may go into a folder, by the keys that are held. */
+  mayGoInto?(folderId: number): boolean;
   /** Dresses what will be held, when it is one of its items. */
   decorateDragPreview?(preview: HTMLElement): void;
   /** Every move, awaited before the lists look for a place. */

@@ -2,6 +2,7 @@
 import { FOLDER } from "../../../shared/bookmarks/index.ts";
 import { recordOfRow } from "../opening/opening.ts";
 import { isFolderPanel, listOf, newItemSlot, panelAt, rowHeight } from "../panels/panels.ts";
+import { lowerEdge } from "./edge-scroll.ts";
 import { type DropZone, dropZoneForPoint } from "./motion/drop-zone.ts";
 import { originOf, placeIn } from "./motion/geometry.ts";
 import type { ListGapMotion } from "./motion/list-gap-motion.ts";
@@ -32,7 +33,8 @@ export function findDropPlace(
   y: number,
   { folder, isHeld, motion }: DropPlaceOptions = {},
 ): DropPlace | undefined {
-  const panel = panelAt(x, y);
+  // A list that was scrolled to its end leaves a gap below it, where people still hold what they have brought there.
+  const panel = panelAt(x, y) ?? panelAt(x, Math.min(y, lowerEdge()));
   if (!panel || !isFolderPanel(panel)) return undefined;
   const list = listOf(panel);
   const origin = originOf(list);

@@ -44,6 +44,11 @@ export class EdgeScroll {
   }
 }
 
+/** The height in the window above which the lower edge begins. */
+export function lowerEdge(): number {
+  return innerHeight * END;
+}
+
 /** How far a place lies in one of the edges, as a share of the window. */
 function depth(place: number, start: number): number {
   return place < start ? place - start : Math.max(0, place - END);

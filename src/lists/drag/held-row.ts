@@ -27,7 +27,7 @@ export class HeldRow {
     const { cover, marker, preview } = makeDragElements(row, record);
     this.preview = preview;
     this.#place = new PlaceMarker(marker, {
-      mayGoInto: (folderId) => !record || canMoveInto(record, folderId),
+      mayGoInto: (folderId) => (!record || canMoveInto(record, folderId)) && partner?.mayGoInto?.(folderId) !== false,
       onVerdict: (isRefused) => preview.classList.toggle("invalid", isRefused),
     });
     this.cover = cover;

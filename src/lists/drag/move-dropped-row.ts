@@ -5,6 +5,7 @@ import { account } from "../../server/state/index.ts";
 import { type Destination, moveStackItem, type WantedMove } from "../../server/sync/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows, loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
 import { keepDroppedRow, takeDroppedRow } from "./moved-rows.ts";
 
@@ -28,9 +29,36 @@ export function moveFor(
   const leaderId = itemBefore(marker, moved);
   if (folderId === parent_id && leaderId === itemBefore(row, moved)) return undefined;
   const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
-  // The row before it may go back by then: its own move was refused.
-  const follows = () => (row.isConnected ? itemBefore(row, moved) : leaderId);
-  return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows };
+  return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
+}
+
+/**
+ * Finds the place again once the moves before this one have ended: the one with the fewest items on its wrong side. Rows don't
+ * tell: one may have gone back because its move was refused, or for a moment, while changes of others come in.
+ */
+function placeAmong(marker: HTMLElement, leaderId: number | null): (siblings: readonly StackRecord[]) => number | null {
+  const isBefore = new Map<number, boolean>();
+  let isPassed = false;
+  for (const row of marker.parentElement!.children) {
+    if (row === marker) isPassed = true;
+    else isBefore.set(rowId(row), !isPassed);
+  }
+  // What was typed over the list may leave it out.
+  if (leaderId !== null) isBefore.set(leaderId, true);
+  return (siblings) => {
+    let wrong = 0;
+    let least = 0;
+    let leader: number | null = null;
+    for (const { stack_id } of siblings) {
+      const known = isBefore.get(stack_id);
+      if (known === undefined) continue;
+      wrong += known ? -1 : 1;
+      if (wrong >= least) continue;
+      least = wrong;
+      leader = stack_id;
+    }
+    return leader;
+  };
 }
 
 /** The place that a drop means for several items. Their own rows don't count: by then they are elsewhere. */
@@ -38,7 +66,7 @@ export function destinationFor({ folderId, marker }: DropTarget, moved: Readonly
   if (!marker) return { parent_id: folderId, order_id: Number.MAX_SAFE_INTEGER };
   const leaderId = itemBefore(marker, moved);
   const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
-  return { parent_id: folderId, order_id: (leader?.order_id ?? 0) + 1, follows: () => leaderId };
+  return { parent_id: folderId, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
 }
 
 /** Puts the row there at once, wherever the tree still has its item. */
@@ -65,7 +93,10 @@ export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlace
   const show = () => {
     // It may not fit what was typed over the list.
     const panel = panelOfFolder(move.parent_id);
-    if (panel) filterRows(panel, "");
+    if (panel?.matches(".filtered")) {
+      filterRows(panel, "");
+      if (row.isConnected) scrollRowIntoView(row);
+    }
     onPlaced?.();
   };
   try {

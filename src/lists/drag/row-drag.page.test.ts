@@ -4,7 +4,7 @@ import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { services } from "../../server/requests/request-fixture.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
-import { answerNext, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
+import { answerNext, edited, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
 import { find, openLists, standStill } from "../open-lists-fixture.ts";
 import { filterRows } from "../rows/folder-rows.ts";
@@ -98,6 +98,40 @@ it("puts rows where they are dropped, and saves one after the other", async () =
   await dragAndDrop(13, 13, 0.6);
   await nextPicture();
   expect(sent).toHaveLength(3);
+});
+
+it.each([
+  { what: "brings an edit of others", updateSync: [edited(11, 31, "Theirs"), moved(12, 14, "order_id", 1)] },
+  { what: "is lost", updateSync: [moved(11, 14, "order_id", 1)], isLost: true },
+])("keeps the order of two drops when the first answer $what", async ({ isLost, updateSync }) => {
+  const drop = () => Promise.reject(new TypeError("The connection dropped."));
+  // The move is sent once more by itself, and then the page asks what has happened.
+  if (isLost) answers.push(drop, drop);
+  let answer = (_: Response) => {};
+  answers.push(() => new Promise((resolve) => (answer = resolve)));
+  await dragAndDrop(14, 11, 0.2);
+  await dragAndDrop(13, 14, 0.9);
+  const posts = isLost ? 3 : 1;
+  await vi.waitFor(() => expect(sent).toHaveLength(posts));
+  answer(Response.json({ success: "true", updateSync }));
+  await vi.waitFor(() => expect(sent[posts]?.fields).toMatchObject({ stack_id: "13", order_id: "2" }));
+  await vi.waitFor(() => expect(rowsIn(1)).toEqual([14, 13, 11, 12]));
+});
+
+it("takes a row to the end of a list that ends just above the window's edge", async () => {
+  const strip = find("#menuStack");
+  strip.style.height = `${innerHeight}px`;
+  const { bottom, left } = find(".parent_id_1").getBoundingClientRect();
+  await page.viewport(1200, Math.round(bottom) + 12);
+  press(12);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  for (let move = 0; move < 2; move++) {
+    mouse("mousemove", left + 50, bottom + 6);
+    await nextPicture();
+    await nextPicture();
+  }
+  release();
+  await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "12", order_id: "4" }));
 });
 
 it("puts a row beside those that show, where others are left out", async () => {

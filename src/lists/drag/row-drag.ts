@@ -115,8 +115,11 @@ class RowDrag {
     const followKey = (event: KeyboardEvent) => {
       if (!this.#held) return;
       if (event.type === "keydown" && !event.ctrlKey && !event.metaKey) event.preventDefault();
-      if (event.key !== "Escape") this.#removal?.refresh(event);
-      else if (event.type === "keydown") {
+      if (event.key !== "Escape") {
+        this.#removal?.refresh(event);
+        // A place may take it now, or refuse it.
+        this.#seek();
+      } else if (event.type === "keydown") {
         event.stopImmediatePropagation();
         cancel();
       }
@@ -173,11 +176,8 @@ class RowDrag {
     try {
       if (partner) await partner.drag(this.#pointer);
       if (this.#released.signal.aborted || !this.#held) return;
-      const { clientX: x, clientY: y } = this.#pointer;
-      const isOnPartner = Boolean(partner?.dragFromPartner);
-      this.#scroll.follow(x, y);
-      const { isOverList, isOverPlace } = this.#held.follow(x, y, isOnPartner);
-      partner?.setDropPreviewTarget?.(!partner.isDragOverSidebar && isOverList, !isOnPartner && isOverPlace);
+      this.#scroll.follow(this.#pointer.clientX, this.#pointer.clientY);
+      this.#seek();
       this.#removal?.refresh(this.#pointer);
     } catch (error) {
       this.cancel();
@@ -185,6 +185,13 @@ class RowDrag {
     } finally {
       this.#isFollowing = false;
     }
+  }
+
+  #seek(): void {
+    const partner = this.#partner;
+    const isOnPartner = Boolean(partner?.dragFromPartner);
+    const { isOverList, isOverPlace } = this.#held!.follow(this.#pointer.clientX, this.#pointer.clientY, isOnPartner);
+    partner?.setDropPreviewTarget?.(!partner.isDragOverSidebar && isOverList, !isOnPartner && isOverPlace);
   }
 
   async #drop(release: MouseEvent): Promise<void> {
@@ -199,7 +206,8 @@ class RowDrag {
   async #decide(release: MouseEvent): Promise<void> {
     const held = this.#held;
     const partner = this.#partner;
-    if (!held || account.topMenuOpen) {
+    // The quick bar takes also what is held at its top, beside the header.
+    if (!held || (account.topMenuOpen && !partner?.dragFromPartner)) {
       this.cancel();
       return;
     }

@@ -64,7 +64,9 @@ function followKey(event: KeyboardEvent): void {
 
   const isText = takesText(target);
   if (takeFindKey(event, isText)) return;
-  if (takeSearchKey(event)) return;
+  // Results may still show behind the settings.
+  const isInSettings = account.settingsOpen && target.id !== "searchAll";
+  if (!isInSettings && takeSearchKey(event)) return;
   if (account.settingsOpen) takeSettingsKey(event, target);
   else if (isText) followFieldKey(event, target as TextField);
   else followListKey(event, target);

@@ -76,7 +76,11 @@ async function followHash(): Promise<boolean> {
   try {
     if (parseFolderLinkHash(location.hash)) return await openFolderHash();
     if (!hasFolderHash()) return false;
-    if (isInsideCurrentFolder(currentFolderHashId())) return true;
+    if (isInsideCurrentFolder(currentFolderHashId())) {
+      // It may lie behind what a search has found.
+      if (account.boolSearchOpen) account.proc.search.closeSearch?.();
+      return true;
+    }
     closePanelsAfterRoot();
     return await openFolderHash();
   } finally {

@@ -1,9 +1,9 @@
 /** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
 
 import "./bar.css";
-import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, canEditItems } from "../../server/state/index.ts";
+import { account, canEditItems, isPublicPage } from "../../server/state/index.ts";
 import { openSortMenu } from "../menus/open-sort-menu.ts";
 import { addFolderLinkButton } from "../opening/folder-link-button.ts";
 import { addPinButton } from "../opening/pinned-item.ts";
@@ -18,9 +18,12 @@ export interface BarOptions {
 /** Fills the element for a bar's actions. The root folder has no record: it is `{ stack_id: 0 }`. */
 export function addStackBarActions(
   bar: HTMLElement,
-  { stack_id }: Pick<StackRecord, "stack_id">,
+  record: Pick<StackRecord, "stack_id"> & Partial<StackRecord>,
   { canDelete = false, onDelete, sort = false }: BarOptions = {},
 ): void {
+  const { stack_id, webfeed_source } = record;
+  /** It lies in somebody else's collection, which was opened from a link. */
+  const isForeign = !isPublicPage() && isPublicItem(record);
   bar.classList.add("stackBarActions");
   bar.setAttribute("stack_id", String(stack_id));
   const { hash } = account;
@@ -36,7 +39,7 @@ export function addStackBarActions(
     });
     bar.append(button);
   }
-  if (sort && canEditItems()) {
+  if (sort && canEditItems() && !isForeign && !webfeed_source) {
     const button = makeBarButton("sort", lang("[[Sort =1y1omc]]"));
     button.addEventListener("click", (event) => {
       event.stopPropagation();
@@ -45,5 +48,5 @@ export function addStackBarActions(
     bar.append(button);
   }
   addFolderLinkButton(bar, isCurrent);
-  if (stack_id > 0) addPinButton(bar, isCurrent);
+  if (stack_id > 0 && !isForeign) addPinButton(bar, isCurrent);
 }

@@ -1,5 +1,6 @@
 /** What a public collection shows before anybody has opened anything: its first panel alone. Kiosks return to it. */
 import { account, isPublicPage } from "../../server/state/index.ts";
+import { filterRows } from "../rows/folder-rows.ts";
 import { endPathAt } from "./open-path.ts";
 import { closePanelsAfter, markOpenRow, panelStrip } from "./panels.ts";
 
@@ -12,6 +13,8 @@ export function resetPublicCollectionView(): void {
   closePanelsAfter(root);
   markOpenRow(root);
   for (const row of root.querySelectorAll(".menuItem.focus")) row.classList.remove("focus", "focus-visible");
+  filterRows(root, "");
   endPathAt(root);
   strip.scrollPort.scrollLeft = 0;
+  strip.scrollPort.scrollTop = 0;
 }

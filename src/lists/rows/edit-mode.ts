@@ -86,7 +86,13 @@ class RowEditor {
     this.#trash.addEventListener("click", () => deleteStack(this.#record), { signal });
     const isOurs = (target: unknown) =>
       target instanceof Element && (row.contains(target) || this.#share?.holds(target) === true);
-    document.addEventListener("click", ({ target }) => isOurs(target) || this.#end(), { signal });
+    // Whoever marks text may let go anywhere.
+    let pressed: EventTarget | null = null;
+    const notePress = ({ target }: Event) => {
+      pressed = target;
+    };
+    document.addEventListener("mousedown", notePress, { signal, capture: true });
+    document.addEventListener("click", ({ target }) => isOurs(target) || isOurs(pressed) || this.#end(), { signal });
     document.addEventListener(
       "focusout",
       ({ target }) => {

@@ -109,6 +109,26 @@ it("goes through the results by keyboard, and opens what the last letter finds",
   expect([isOpen(), field().value]).toEqual([false, ""]);
 });
 
+it("leaves the open settings alone, and ends with a press beside the header's controls", async () => {
+  await open([named(11, "Kale"), named(12, "Kale soup")]);
+  await type("kale");
+  await found("Kale", "Kale soup");
+  const settings = document.createElement("input");
+  document.body.append(settings);
+  account.settingsOpen = true;
+  await userEvent.click(settings);
+  await userEvent.keyboard("ab{ArrowDown}{Enter}");
+  expect([settings.value, field().value, active(), opened.mock.calls.length]).toEqual(["ab", "kale", "Kale", 0]);
+  account.settingsOpen = false;
+  settings.remove();
+
+  const press = (target: Element) => target.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  press(field());
+  expect(isOpen()).toBe(true);
+  press(document.querySelector("#header")!);
+  expect([isOpen(), field().value]).toEqual([false, ""]);
+});
+
 it("makes the clicked result the active one, and opens that with the next click", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray")]);
   await type("plum");

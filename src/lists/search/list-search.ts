@@ -31,6 +31,9 @@ const SHOWN = 30;
 /** A click there is no wish to go on typing: controls, results, and what lies over the page. */
 const OTHER_PLACES = "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop";
 
+/** What somebody presses in the header for its own sake, or what hangs from it. */
+const CONTROLS = "a, button, input, label, :popover-open";
+
 let current: ListSearch | undefined;
 
 /** Begins the search of a visit. Its elements are the page's header and what the search puts beside the lists. */
@@ -94,6 +97,8 @@ class ListSearch {
 
     field.addEventListener("input", () => this.#follow(), { signal: visit });
     document.addEventListener("click", ({ target }) => this.#holdFocus(target), { signal: visit });
+    const header = form.closest("#header");
+    header?.addEventListener("mousedown", (event) => this.#leaveByHeader(event as MouseEvent), { signal: visit });
     onAccountChange(
       "items",
       () => {
@@ -220,9 +225,17 @@ class ListSearch {
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   }
 
+  /** A press beside the header's controls leads back to the lists. */
+  #leaveByHeader(press: MouseEvent): void {
+    if (press.button || !account.boolSearchOpen || (press.target as Element).closest(CONTROLS)) return;
+    press.preventDefault();
+    this.close();
+  }
+
   /** A click beside everything gives the field back to whoever types. */
   #holdFocus(target: EventTarget | null): void {
-    const isElsewhere = !account.boolSearchOpen || !(target instanceof Element) || target.closest(OTHER_PLACES);
+    const isSearching = account.boolSearchOpen && !account.settingsOpen;
+    const isElsewhere = !isSearching || !(target instanceof Element) || target.closest(OTHER_PLACES);
     if (!isElsewhere && !AppState.touch) this.#field.focus();
   }
 

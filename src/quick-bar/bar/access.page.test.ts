@@ -38,7 +38,9 @@ afterEach(() => {
   closeBar();
 });
 
-it("is reached and left by keyboard", async () => {
+it("is reached and left by keyboard, also while the pointer rests on a pinned header", async () => {
+  state.topMenuOpen = true;
+  document.body.classList.add("header-pinned");
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const row = find("#menuStack .stack_id_12");
   row.focus();
@@ -65,6 +67,7 @@ it("is reached and left by keyboard", async () => {
   press("Escape");
   hold(250);
   expect([isOpen(), focused(), state.disableSearch]).toEqual([false, "12", false]);
+  document.body.classList.remove("header-pinned");
   window.removeEventListener("keydown", listen);
   vi.restoreAllMocks();
 });

@@ -3,7 +3,7 @@
  * lists or, dropped beside everything, away. The lists own the pointer and tell of each step (`DragPartner`).
  */
 import { FOLDER, locateStackItem, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { type DragPartner, destinationFor, type RemovalPreview, titleOf } from "../../lists/index.ts";
+import { canMoveInto, type DragPartner, destinationFor, type RemovalPreview, titleOf } from "../../lists/index.ts";
 import { account } from "../../server/state/index.ts";
 import type { Destination } from "../../server/sync/index.ts";
 import { type BarItems, newItem, type QuickBarItem, STEP, TOP } from "./bar-items.ts";
@@ -45,6 +45,7 @@ export class BarDrag implements DragPartner {
   skipNextSidebarMouseupSave = false;
   #startOrder = 0;
   #scrollFrame = 0;
+  #action: DropAction = "move";
   #look: HeldLook | undefined;
   #preview: DropPreview | undefined;
   readonly #bar: DraggedBar;
@@ -75,10 +76,18 @@ export class BarDrag implements DragPartner {
     items.renewPlaceholder();
     this.skipNextSidebarMouseupSave = false;
     this.dropStack = this.#look = this.#preview = undefined;
+    this.#action = dropAction(press);
     this.$startTarget = row;
     this.fromSidebarDragItem = items.itemOf(row);
     this.pointerOverPartner = this.isDropFromSidebar;
     this.#startOrder = this.fromSidebarDragItem?.order ?? 0;
+  }
+
+  /** A shortcut to a folder stands for the folder, unless it is linked. */
+  mayGoInto(folderId: number): boolean {
+    const shortcut = this.fromSidebarDragItem?.stack;
+    const folder = shortcut && this.#action !== "link" ? folderOf(shortcut)?.record : undefined;
+    return !folder || canMoveInto(folder, folderId);
   }
 
   decorateDragPreview(preview: HTMLElement): void {
@@ -109,7 +118,8 @@ export class BarDrag implements DragPartner {
   }
 
   updateDropPreview(event?: MouseEvent | KeyboardEvent, { managerRemoval }: { managerRemoval?: RemovalPreview } = {}) {
-    if (event) this.#preview?.follow({ action: dropAction(event) });
+    if (event) this.#action = dropAction(event);
+    this.#preview?.follow({ action: this.#action });
     this.#preview?.show({
       isOverBar: this.isDragOverSidebar,
       shortcut: this.fromSidebarDragItem?.stack,

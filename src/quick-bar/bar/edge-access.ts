@@ -70,7 +70,7 @@ export class EdgeAccess {
   }
 
   get #isBlocked(): boolean {
-    return account.settingsOpen || account.topMenuOpen || this.#bar.dragBarOpen !== undefined;
+    return account.settingsOpen || this.#bar.isBehindHeader || this.#bar.dragBarOpen !== undefined;
   }
 
   async #openFromButton(): Promise<void> {

@@ -28,7 +28,7 @@ export class KeyboardAccess {
   handleQuickBarKey(event: KeyboardEvent): boolean {
     const { drag, isOpen, preview, removal, template } = this.#bar;
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey, target } = event;
-    if (drag.$startTarget || account.settingsOpen || account.topMenuOpen) return false;
+    if (drag.$startTarget || account.settingsOpen || this.#bar.isBehindHeader) return false;
     const take = (action: () => unknown) => {
       event.preventDefault();
       action();
@@ -124,7 +124,7 @@ export class KeyboardAccess {
     const item = items.itemOf(element);
     if (!item || !element || removal.isOn) return;
     this.#timer = setTimeout(() => {
-      const isBusy = removal.isOn || drag.$startTarget || account.settingsOpen || account.topMenuOpen;
+      const isBusy = removal.isOn || drag.$startTarget || account.settingsOpen || this.#bar.isBehindHeader;
       const isThere = document.activeElement === element && document.hasFocus() && items.elementOf(item) === element;
       if (this.isActive && isThere && !isBusy) preview.open(item, element, { sticky: true });
     }, PREVIEW_DELAY);

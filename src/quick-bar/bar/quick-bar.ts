@@ -104,9 +104,14 @@ export class QuickBar implements DraggedBar {
     if (item && !this.items.list.includes(item)) this.preview.close({ discardChanges: true });
   }
 
+  /** The header has come over the page. One that is pinned is always there, and in nobody's way. */
+  get isBehindHeader(): boolean {
+    return account.topMenuOpen && !document.body.classList.contains("header-pinned");
+  }
+
   /** Resolves when the bar is open, or something else has come in between. */
   async open({ immediate = false } = {}): Promise<void> {
-    const isRefused = this.edgeSliding || this.dragBarOpen === false || account.topMenuOpen || account.settingsOpen;
+    const isRefused = this.edgeSliding || this.dragBarOpen === false || this.isBehindHeader || account.settingsOpen;
     if (isRefused || this.#ended.signal.aborted) return;
     if (this.#opening) return this.#opening.promise;
     clearTimeout(this.#closeTimer);
@@ -131,7 +136,7 @@ export class QuickBar implements DraggedBar {
       this.cancelMotion();
       this.unmount();
     }
-    if (!this.isOpen || this.#closeTimer || account.topMenuOpen) return;
+    if (!this.isOpen || this.#closeTimer || this.isBehindHeader) return;
     this.#closeTimer = setTimeout(() => this.closeNow(), CLOSE_DELAY);
   }
 
@@ -262,8 +267,10 @@ export class QuickBar implements DraggedBar {
     if (pointerType === "touch" || this.edgeSliding) return;
     this.#lastPointerX = clientX;
     if (AppState.touch && this.dragBarOpen !== undefined) return;
-    if (clientX < BAR_WIDTH || (target instanceof Element && this.preview.contains(target))) void this.open();
-    else {
+    if (clientX < BAR_WIDTH || (target instanceof Element && this.preview.contains(target))) {
+      // On the header people are on their way to what stands there.
+      if (this.isOpen || !account.topMenuOpen) void this.open();
+    } else {
       this.preview.scheduleClose();
       this.close();
     }

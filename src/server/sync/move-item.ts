@@ -21,7 +21,7 @@ export interface Destination {
    * Answers the item behind which it is, or null for the folder's first place. Asked when the move begins: until then,
    * others may come and go. `order_id` counts only where that item isn't in the folder.
    */
-  follows?(): number | null;
+  follows?(siblings: readonly StackRecord[]): number | null;
 }
 
 /** A place that somebody has chosen for an item. */
@@ -38,7 +38,7 @@ export interface MoveOptions {
 
 /** The place that a destination means beside the items that are there already. */
 export function placeIn(siblings: readonly StackRecord[], { follows, order_id }: Destination): number {
-  const leaderId = follows?.();
+  const leaderId = follows?.(siblings);
   const leader = siblings.findIndex(({ stack_id }) => stack_id === leaderId);
   return placeBeside(siblings.length, leaderId === null || leader >= 0 ? leader + 2 : order_id);
 }
