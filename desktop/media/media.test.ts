@@ -4,10 +4,10 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 
 const { ask, BrowserWindow, freshUserData, session } = await import("../testing/electron.ts");
 const { registerMediaMessages } = await import("../requests/media-requests.ts");
-const { mediaOwner, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } = await import(
-  "./index.ts"
-);
+const { mediaOwner, mediaWindows, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } =
+  await import("./index.ts");
 const { initializeWidevine } = await import("./widevine.ts");
+const { createWindow } = await import("../overlay/index.ts");
 const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
 
 const profile = session.defaultSession as never;
@@ -162,4 +162,31 @@ it("blocks the pages that are no manager, and nobody else", async () => {
   expect(await ask("dovenix:readMediaOwnership", manager)).toEqual({ blocked: false, source: null });
   expect(await ask("dovenix:readMediaOwnership", stranger)).toEqual({ blocked: true, source: null });
   expect(await ask("dovenix:closeMediaWindow", manager)).toBe(false);
+});
+
+it("has a player at rest make way: for one that people look at, and for the end of its window", async () => {
+  freshUserData();
+  registerMediaMessages();
+  const manager = createWindowedWindow() as unknown as InstanceType<typeof BrowserWindow>;
+  const overlay = createWindow() as unknown as InstanceType<typeof BrowserWindow>;
+  const request = () => ask("dovenix:requestMediaTrack", manager, [{ scope: "/a", stackId: "7" }]);
+  const plays = async (window: typeof manager, playing: boolean) => {
+    await ask("dovenix:setMediaActive", window, [true, "/a"]);
+    await ask("dovenix:setMediaPlayback", window, [{ sessionId: 1, playing, canToggle: true }]);
+  };
+  await plays(overlay, true);
+  expect(await request()).toBe(true);
+  await plays(overlay, false);
+  overlay.show();
+  expect(await request()).toBe(true);
+  overlay.hide();
+  expect([await request(), mediaOwner.current]).toEqual([false, undefined]);
+
+  const detach = vi.spyOn(mediaWindows, "detach").mockReturnValue(true);
+  const preventDefault = vi.fn();
+  for (const playing of [true, false]) {
+    await plays(manager, playing);
+    manager.emit("close", { preventDefault });
+  }
+  expect([detach.mock.calls.length, preventDefault.mock.calls.length]).toEqual([1, 1]);
 });

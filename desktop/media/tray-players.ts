@@ -11,6 +11,8 @@ export interface MediaTrayController {
   /** The player that the tray shows, if there is any. */
   snapshot(): MediaPlaybackRecord | undefined;
   isPlaying(page: WebContents): boolean;
+  /** Whether the page has said that its player rests. Those that can't be driven say nothing. */
+  rests(page: WebContents): boolean;
   /** Pauses or resumes that player, if it is still the page's own. */
   toggle(record: MediaPlaybackRecord): void;
   /** A page can show this player in a window of its own, or can't any more. */
@@ -62,6 +64,7 @@ export function createMediaTrayController(
       return newest.find(({ playing }) => playing) ?? newest[0];
     },
     isPlaying: (page) => records.get(page)?.playing === true,
+    rests: (page) => records.get(page)?.playing === false,
     toggle(record) {
       const [page] = [...records].find(([, current]) => current === record) ?? [];
       if (page && record.canToggle) command(page, record.sessionId, record.playing ? "pause" : "play");

@@ -4,7 +4,7 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 
 const { ask, BrowserWindow, freshUserData } = await import("../testing/electron.ts");
 const { mediaTray, mediaWindows } = await import("../media/index.ts");
-const { hideMainWindow, showMainWindow, toggleMainWindow } = await import("./index.ts");
+const { hideMainWindow, reattachMediaWindow, showMainWindow, toggleMainWindow } = await import("./index.ts");
 const { withDialog } = await import("./overlay-blur-close.ts");
 const { registerPageRequests } = await import("../requests/page-requests.ts");
 const { saveSettings } = await import("../settings/settings.ts");
@@ -112,6 +112,23 @@ it("tells a page that it is shown once it has loaded, and not when it was hidden
   vi.advanceTimersByTime(1000);
   overlay().webContents.emit("did-finish-load");
   expect(told()).toEqual(["onOverlayHiding"]);
+});
+
+it("tells a page that it is shown, also when it has refused to leave or was a player meanwhile", () => {
+  hideMainWindow();
+  vi.advanceTimersByTime(1000);
+  showMainWindow("/w/ab");
+  overlay().webContents.emit("did-stop-loading");
+  expect(told()).toEqual(["onOverlayShown", "onOverlayHiding", "onOverlayShown"]);
+
+  hideMainWindow();
+  vi.advanceTimersByTime(1000);
+  vi.spyOn(mediaWindows, "reattach").mockImplementation((_window, onRestore) => {
+    onRestore();
+    return true;
+  });
+  reattachMediaWindow(overlay() as never);
+  expect(told()).toEqual(["onOverlayHiding", "onOverlayShown"]);
 });
 
 describe("losing the focus", () => {

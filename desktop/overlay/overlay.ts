@@ -2,7 +2,7 @@
  * Shows the overlay, many times a day and mostly by the global shortcut. It fades in over the other applications while
  * its page plays an effect of its own.
  */
-import type { BrowserWindow } from "electron";
+import type { BrowserWindow, WebContents } from "electron";
 import { mediaWindows } from "../media/index.ts";
 import { getWindowRelativePath, tellPage } from "../pages/index.ts";
 import { isOnboardingNeeded } from "../settings/index.ts";
@@ -66,11 +66,23 @@ function tellOverlayShown(): void {
   }
 }
 
+/** Pages that hear of it once they have loaded */
+const awaited = new WeakSet<WebContents>();
+
 /** Tells the overlay's page that it is on screen, once it has loaded. The platform may not know yet of a new load. */
 function prepareMainWindowOverlayShown({ webContents: page }: BrowserWindow, hasNewPage: boolean): void {
-  if (page.listeners("did-finish-load").includes(tellOverlayShown)) return;
-  if (hasNewPage || page.isLoadingMainFrame()) page.once("did-finish-load", tellOverlayShown);
-  else tellOverlayShown();
+  if (awaited.has(page)) return;
+  if (!hasNewPage && !page.isLoadingMainFrame()) {
+    tellOverlayShown();
+    return;
+  }
+  awaited.add(page);
+  const tell = () => {
+    if (awaited.delete(page)) tellOverlayShown();
+  };
+  page.once("did-finish-load", tell);
+  // Nothing else comes when the former page keeps its place, for the sake of unsaved words.
+  page.once("did-stop-loading", tell);
 }
 
 /** The page's own effect is over: the last steps of the fade would only hold it up. */
@@ -101,5 +113,7 @@ export function reattachMediaWindow(window: BrowserWindow): boolean {
     window.show();
     syncDockVisibility();
     window.focus();
+    // It may have been hidden before it became a player.
+    if (window === state.mainWindow) tellOverlayShown();
   });
 }

@@ -26,7 +26,7 @@ import {
 } from "../media/index.ts";
 import { detachMediaWindow, reattachMediaWindow, showMainWindow } from "../overlay/index.ts";
 import { getWindowRelativePath, managerFromEvent, tellPage, windowFromEvent } from "../pages/index.ts";
-import { state } from "../state.ts";
+import { isOnScreen, ownWindows, state } from "../state.ts";
 import { showWindowedMainWindow } from "../windows/index.ts";
 
 type Notice = (window: BrowserWindow, ...sent: unknown[]) => void;
@@ -118,7 +118,10 @@ const REQUESTS: Partial<
     answer({ webContents }, sent) {
       const source = readSource(sent);
       const owner = mediaOwner.current;
-      if (!source || !owner || owner.page === webContents || owner.scope !== source.scope) return false;
+      if (!source || !owner || owner.page === webContents) return false;
+      const isSeen = ownWindows().some((window) => window.webContents === owner.page && isOnScreen(window));
+      if (!isSeen && !mediaTray.isPlaying(owner.page)) mediaOwner.release(owner.page);
+      if (!mediaOwner.blocked(webContents) || owner.scope !== source.scope) return false;
       tellPage(owner.page, "onMediaTrackRequest", source);
       return true;
     },

@@ -1,7 +1,7 @@
 /** The windowed manager: its window, and how it and the dock of macOS keep in step with the overlay. */
 import { app, type BrowserWindow } from "electron";
 import { DESKTOP_APP_NAME, IS_MAC } from "../core/index.ts";
-import { mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
+import { mediaTray, mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
 import { getWindowRelativePath } from "../pages/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
@@ -30,8 +30,9 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
 
   const holdsSlot = () => state.windowedWindow === window;
   window.on("close", (event) => {
-    // Its page plays media: the window becomes the compact player.
-    const staysOpen = mediaWindows.closesAsPlayer(window) || (holdsSlot() && mediaWindows.detach(window));
+    // Its page plays media: the window becomes the compact player. Of some players nobody knows whether they rest.
+    const mayPlay = holdsSlot() && !mediaTray.rests(window.webContents);
+    const staysOpen = mediaWindows.closesAsPlayer(window) || (mayPlay && mediaWindows.detach(window));
     if (staysOpen) event.preventDefault();
   });
   window.on("focus", () => noteManagerUse(window, "windowed"));

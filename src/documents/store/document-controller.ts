@@ -333,7 +333,9 @@ export class DocumentController implements OpenTextDocument {
       const message = state === "stale" ? "A document could not be refreshed." : "A document could not be saved.";
       void reportClientError({ kind: "caught_error", message, error });
     }
-    if (state === "stale" || this.#notice !== undefined) return;
+    // A document that people see says so itself, and goes on by itself.
+    const isTold = isUnreached && !this.detached;
+    if (state === "stale" || isTold || this.#notice !== undefined) return;
     const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
     this.#notice = hard_message(text, { priority: "P0", category: "bookmark-save", error });
   }

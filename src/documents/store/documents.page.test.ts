@@ -78,7 +78,7 @@ it("sends one row for one letter, the same save again after a lost answer, and a
   write(1000, "Line 1000!");
   answers.push(lose);
   expect(await opened.flush()).toBe(false);
-  expect(notice()).not.toBeNull();
+  expect([notice(), document.body.textContent]).toEqual([null, expect.stringContaining("Not saved.")]);
   write(1001, "Line 1001!");
   answers.push(refuse("document_conflict"));
   const lines = Array.from({ length: 2000 }, (_, index) => (index ? `Line ${index}` : "Theirs"));

@@ -200,7 +200,13 @@ class MediaRow implements MediaRowEntry {
   }
 
   #onPageChange(): void {
-    this.session?.onDetailsChange();
+    const { details, session } = this;
+    if (session && details && !details.row.isConnected && this.#row.isConnected) {
+      // The player was shown in other details for a while.
+      this.details = { row: this.#row, options: this.#options };
+      session.attach(this.#row, this.#options);
+    }
+    session?.onDetailsChange();
     if (!this.#row.isConnected && !this.#isHeld) this.dispose();
   }
 

@@ -122,3 +122,15 @@ it("asks the clock each minute, and looks at a changed schedule at once", async 
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(settingValue("brightness")).toBe("light"));
 });
+
+it("tries again a minute later when the network wakes after the computer", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: new Date("2026-03-10T12:00:30") });
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const lose = () => Promise.reject(new TypeError("There is no network."));
+  answers.unshift(lose, lose);
+  installThemeScheduleRuntime(visit.signal);
+  await setSchedule({ rules: [{ ...rules[0], themeSource: "user-saved", themeId: "harbour" }] });
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(2));
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(answers).toHaveLength(98));
+});

@@ -9,6 +9,7 @@ import {
   showAwaitedBrightness,
 } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { account, followSetting, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { changeLook, fetchThemeLook, type LookResult, type NewLook, readThemeLook } from "../apply/index.ts";
 import { findCuratedTheme, getCuratedThemeFileUrl, loadCuratedThemeManifest, loadUserTheme } from "../library/index.ts";
@@ -28,7 +29,7 @@ export type ThemeScheduleApplyResult =
   | { ok: true; status: "disabled" | "public" | "no-active-rule" | "canceled" }
   | { ok: true; status: "already-applied" | "applied"; ruleId: string }
   /** "load-failed": nothing has changed. "failed": the earlier look is back. The next check tries again. */
-  | { ok: false; status: "load-failed" | "failed"; ruleId: string; error: string };
+  | { ok: false; status: "load-failed" | "failed"; ruleId: string; error: string; isUnreached: boolean };
 
 const MINUTE = 60_000;
 /** Timers may be a little early. */
@@ -83,14 +84,11 @@ async function scheduledLook(rule: ThemeScheduleRule): Promise<NewLook> {
 /** Applies the rule that holds when the change's turn has come, unless some window has done so. */
 async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApplyResult> {
   let active: ActiveThemeScheduleRule | null = null;
-  let isLoaded = false;
   const result: LookResult = await changeLook({
     async look() {
       active = getActiveThemeScheduleRule(readThemeSchedule());
       if (!active || isApplied(accountHash, active)) return undefined;
-      const look = await scheduledLook(active.rule);
-      isLoaded = true;
-      return look;
+      return scheduledLook(active.rule);
     },
     onStep({ name }) {
       // The settings have the new look by now.
@@ -107,9 +105,15 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
     return { ok: true, status: "already-applied", ruleId: rule.id };
   }
   if (result.status === "failed") {
-    const status = isLoaded ? "failed" : "load-failed";
-    const error = result.error.message || lang("[[Theme schedule could not be applied. =thm327]]");
-    return { ok: false, status, ruleId: rule.id, error };
+    const { before, error } = result;
+    const { cause } = error;
+    return {
+      ok: false,
+      status: before ? "failed" : "load-failed",
+      ruleId: rule.id,
+      error: error.message || lang("[[Theme schedule could not be applied. =thm327]]"),
+      isUnreached: error instanceof TypeError || (cause instanceof ProcedureError && !cause.isFinal),
+    };
   }
   noteApplied(accountHash, key, "schedule");
   const brightness = settingValue("brightness");
@@ -156,7 +160,10 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
     seen = whatHolds();
     try {
       const result = await applyThemeScheduleNow();
-      if (!result.ok) console.warn("[Dovenix Theme Schedule]", result);
+      if (result.ok) return;
+      console.warn("[Dovenix Theme Schedule]", result);
+      // The network may wake later than the computer: the next minute tries again.
+      if (result.status === "load-failed" && result.isUnreached) seen = "";
     } catch (error) {
       console.warn("[Dovenix Theme Schedule] Apply skipped.", error);
     }

@@ -125,6 +125,7 @@ export function createMediaControls(
   const blockedText = lang("[[The player waits: press play in the player itself. =mcwait]]");
   let blocked = false;
   let compact = false;
+  let staged = false;
   let requiredVideo = false;
   let track: DeletableTrack | null = null;
   let brightnessMode: string | null = null;
@@ -147,6 +148,7 @@ export function createMediaControls(
   };
   const closeEverything = () => {
     closeAll();
+    confirmation.close();
     tagMenu.close();
     overflow.close();
   };
@@ -509,8 +511,9 @@ export function createMediaControls(
     update(state) {
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
       // The window has another shape: what hung open belongs to the one before.
-      if (compact !== state.compact) closeEverything();
+      if (compact !== state.compact || staged !== state.staged) closeEverything();
       compact = state.compact;
+      staged = state.staged;
       requiredVideo = state.requiredVideo;
       tagMenu.update(state.tag, state.tagged, state.tagDisabled || isEmpty);
       track = state.deletableTrack;

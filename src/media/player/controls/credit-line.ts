@@ -142,8 +142,8 @@ export function createCreditLine(bar: HTMLElement, options: CreditLineOptions): 
   }
 
   row.addEventListener("pointerdown", (event) => {
-    const target = event.target as Node;
-    if (!shown || event.button !== 0 || pointer !== undefined || credit.contains(target)) return;
+    const target = event.target as Element;
+    if (!shown || event.button !== 0 || pointer !== undefined || target.closest("a")) return;
     row.setPointerCapture(event.pointerId);
     event.preventDefault();
     pointer = event.pointerId;
@@ -165,7 +165,7 @@ export function createCreditLine(bar: HTMLElement, options: CreditLineOptions): 
   row.addEventListener("pointercancel", endDrag);
   row.addEventListener("lostpointercapture", endDrag);
   row.addEventListener("dblclick", ({ target }) => {
-    if (shown && !credit.contains(target as Node) && !brand.contains(target as Node)) void run(resetDrag);
+    if (shown && !(target as Element).closest("a") && !brand.contains(target as Node)) void run(resetDrag);
   });
 
   function drawCredit(state: CreditState, attribution: MediaAttribution | null): void {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { insertItem, LINK, removeItem, type StackMap, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { PlaybackState } from "../../../../shared/protocol/index.ts";
 import "../../../core/styles/base.css";
@@ -31,6 +32,7 @@ const TALK = { id: 4, value: "https://vimeo.com/123" };
 
 /** The other windows of the application */
 const requestMediaTrack = vi.fn(async () => true);
+const setMediaActive = vi.fn();
 let giveSoundAway = (_isGiven: boolean) => {};
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
@@ -39,6 +41,7 @@ globalThis.dovenixDesktop = {
     return () => {};
   },
   requestMediaTrack,
+  setMediaActive,
 } as unknown as typeof globalThis.dovenixDesktop;
 
 const send = vi.fn();
@@ -273,6 +276,58 @@ it("leaves the track to the window that plays, or says that this one plays somet
   requestMediaTrack.mockResolvedValueOnce(false);
   session.systemAction("play");
   await expect.poll(notice).toContain("Another window is playing");
+});
+
+it("plays here when the other window has let go of what rested out of sight", async () => {
+  const { player, row, session } = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  giveSoundAway(true);
+  setMediaActive.mockClear();
+  requestMediaTrack.mockImplementationOnce(async () => {
+    giveSoundAway(false);
+    return false;
+  });
+  session.systemAction("play");
+  await expect.poll(plays).toBe(SUN.id);
+  expect(setMediaActive).toHaveBeenCalledWith(true, account.url());
+
+  // Whoever presses play in a player that was at rest presses once.
+  player.pause();
+  giveSoundAway(true);
+  giveSoundAway(false);
+  await player.play();
+  expect(plays()).toBe(SUN.id);
+  player.pause();
+  // People go on to another link before it has begun.
+  press("play");
+  row.remove();
+  session.onDetailsChange();
+  expect([session.disposed, pageSessions.current?.pinned]).toEqual([false, true]);
+  await expect.poll(plays).toBe(SUN.id);
+});
+
+it("takes the first press in a player that can't be driven, unless another one may sound", async () => {
+  for (const id of [TALK.id, TALK.id + 1]) {
+    insertItem(tree, { ...recordOf(SEA.id), stack_id: id, value: TALK.value }, "end");
+  }
+  const [talk, other] = [TALK.id, TALK.id + 1].map((id) => {
+    const { session } = open(recordOf(id));
+    const frame = document.createElement("iframe");
+    const place = document.createElement("div");
+    place.className = "linkDetailsEmbed";
+    place.append(frame);
+    session.host.append(place);
+    return { frame, place, session };
+  });
+  const current = () => Number(pageSessions.current?.item.stack_id);
+  window.focus();
+  await userEvent.click(talk!.frame);
+  await expect.poll(current).toBe(TALK.id);
+  await userEvent.click(other!.place);
+  await expect.poll(current).toBe(TALK.id + 1);
+  expect(message()).toContain("press play");
+  expect(talk!.session.disposed).toBe(true);
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {

@@ -126,6 +126,8 @@ export class MediaSession implements RowSession {
   #barPlace: HTMLElement | null = null;
   #showsFloating = false;
   #activated = false;
+  /** Somebody has gone into its player by the keyboard, and may have pressed play there. */
+  #isEntered = false;
   #system: SystemMediaClaim | undefined;
   #releaseKeys: (() => void) | undefined;
   /** What the bar has shown of the item and its folder */
@@ -222,7 +224,7 @@ export class MediaSession implements RowSession {
 
   get retaining(): boolean {
     const { change, isRunning } = this.tracks;
-    return !this.disposed && (this.pinned || this.playback.playing || isRunning || change !== null);
+    return !this.disposed && (this.pinned || this.playback.goesOn || isRunning || change !== null);
   }
 
   get floating(): boolean {
@@ -265,9 +267,12 @@ export class MediaSession implements RowSession {
     this.update();
   }
 
-  /** Until somebody has pressed play in its bar, a player that can't be driven is a picture. The styles of its place say so. */
+  /** While another one may sound, a player that can't be driven is a picture. The styles of its place say so. */
   prepare(): void {
-    this.host.classList.toggle("media-player-waits", this.partial && !this.#activated);
+    const { current } = pageSessions;
+    const isOther = current !== null && current !== this && (current.partial || current.playback.isOn);
+    const waits = this.partial && !this.#activated && (isOther || isMediaPlayerBlocked());
+    this.host.classList.toggle("media-player-waits", waits);
   }
 
   setStartPlayback(start: (() => void) | null, immediate = false): void {
@@ -304,7 +309,7 @@ export class MediaSession implements RowSession {
   /** Its row may have left the page while it plays: it plays on in the panel. */
   onDetailsChange(): void {
     const { change, isRunning } = this.tracks;
-    if (this.disposed || !this.playback.playing || !this.isForeground || isRunning || change || this.attached) return;
+    if (this.disposed || !this.playback.goesOn || !this.isForeground || isRunning || change || this.attached) return;
     if (!this.valid || !this.currentItem()) {
       this.dispose();
       return;
@@ -320,6 +325,8 @@ export class MediaSession implements RowSession {
   activate(animate = !this.handedOver): void {
     if (!this.valid || isMediaPlayerBlocked()) return;
     if (!this.isForeground) this.#takeOver();
+    for (const other of pageSessions.live) if (other !== this && other.#isEntered) other.dispose(true);
+    desktopBridge()?.setMediaActive?.(true, this.scope);
     this.host.classList.add("media-active-session");
     this.#activated = true;
     this.prepare();
@@ -359,7 +366,6 @@ export class MediaSession implements RowSession {
       this.pinned = true;
       this.floatingWish = wantsFloat;
     }
-    desktopBridge()?.setMediaActive?.(true, this.scope);
     this.playback.player?.retain?.();
   }
 
@@ -391,11 +397,13 @@ export class MediaSession implements RowSession {
     });
   }
 
-  /** Another window plays: it is asked to play this. */
+  /** Another window has media: it is asked to play this, and lets go when nobody would see that. */
   async askOwner(): Promise<void> {
     const source = { scope: this.scope, stackId: String(this.item.stack_id) };
     const isTaken = await desktopBridge()?.requestMediaTrack?.(source);
-    if (!isTaken) showSoftMessage(lang("[[Another window is playing. Stop it there first. =mcelse]]"));
+    if (isTaken) return;
+    if (isMediaPlayerBlocked()) showSoftMessage(lang("[[Another window is playing. Stop it there first. =mcelse]]"));
+    else await this.playback.act("play");
   }
 
   // ---------- What people see ----------
@@ -404,6 +412,7 @@ export class MediaSession implements RowSession {
   update(animate = true, eyeToggle = false): void {
     if (this.disposed) return;
     const isBlocked = isMediaPlayerBlocked();
+    for (const session of pageSessions.live) session.prepare();
     const moves = animate && !isWindowMoving();
     const { compact, floating, host, pinned, playback, staged, tracks } = this;
     this.#showsFloating = floating;
@@ -417,7 +426,7 @@ export class MediaSession implements RowSession {
     this.#bar.update(this.#barState(record, floating));
     const place = pinned ? document.body : this.#barPlace;
     if (place) this.#bar.attach(place, { animate: moves });
-    this.#panel.retain(pinned || playback.playing || tracks.change !== null);
+    this.#panel.retain(pinned || playback.goesOn || tracks.change !== null);
     const isAttached = pinned && !compact && !staged && !tracks.isShown && !isBlocked && !isWindowMoving();
     this.#panel.pin(floating || tracks.isShown || compact, { attached: isAttached, animate: moves, eyeToggle });
     if (this.resuming && (floating || this.attached)) playback.load();
@@ -605,6 +614,7 @@ export class MediaSession implements RowSession {
   #follow(): void {
     const { signal } = this.#ended;
     this.#window.follow();
+    if (this.partial) this.#followPresses();
     signal.addEventListener(
       "abort",
       onMediaPlayerBlockedChange(() => this.#onOwnerChange()),
@@ -616,6 +626,35 @@ export class MediaSession implements RowSession {
       "dovenix-details-field-change",
       ({ detail }) => {
         if (this.pinned && detail.field === "tags") this.update(false);
+      },
+      { signal },
+    );
+  }
+
+  /** People press play in the player itself. Of that the page hears only that the focus has gone there. */
+  #followPresses(): void {
+    const { host, playback } = this;
+    const { signal } = this.#ended;
+    const begin = () => {
+      if (this.#activated) return;
+      this.activate();
+      playback.report("partial");
+    };
+    const hasFocus = () => document.activeElement instanceof HTMLIFrameElement && host.contains(document.activeElement);
+    const enter = () => {
+      if (!hasFocus()) return;
+      if (host.matches(":hover")) begin();
+      else this.#isEntered = true;
+    };
+    window.addEventListener("blur", enter, { signal });
+    // Out of another player's frame the focus comes without a word.
+    host.addEventListener("pointerleave", () => hasFocus() && begin(), { signal });
+    host.addEventListener("pointerdown", ({ target }) => target instanceof HTMLCanvasElement && begin(), { signal });
+    host.addEventListener(
+      "click",
+      ({ target }) => {
+        const isCovered = (target as Element).closest(".media-player-waits > .linkDetailsEmbed, .embed-skeleton");
+        if (isCovered && !this.#activated) this.run(() => playback.toggle());
       },
       { signal },
     );
@@ -641,6 +680,11 @@ export class MediaSession implements RowSession {
     if (isMediaPlayerBlocked()) {
       if (this.resumable) {
         this.dispose();
+        return;
+      }
+      // Nobody can have it rest.
+      if (this.#isEntered || (this.partial && this.#activated)) {
+        this.dispose(!this.compact);
         return;
       }
       this.#system?.();
@@ -685,6 +729,7 @@ export class MediaSession implements RowSession {
     this.#window.dispose(kept, keepsKeys, wasForeground);
     this.stage?.destroy();
     pageSessions.live.delete(this);
+    for (const session of pageSessions.live) session.prepare();
     this.#system?.();
     this.#releaseKeys?.();
     this.#ended.abort();

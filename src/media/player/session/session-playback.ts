@@ -74,6 +74,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     return this.playing || this.attempt !== null;
   }
 
+  /** Whether people who go elsewhere want to hear it on. The start of a player that can't be driven never ends, and tells nothing. */
+  get goesOn(): boolean {
+    return this.playing || (this.attempt !== null && !this.#session.partial);
+  }
+
   /** Whether the desktop counts it as a player: also while it loads, or a manager that hides then would take its sound along. */
   get hasBegun(): boolean {
     return this.hasPlayed || this.#session.handedOver || this.isOn;
@@ -225,10 +230,11 @@ export class SessionPlayback implements Required<ReportingSession> {
 
   /** Has the player rest, and takes back every wish to play. */
   rest(): void {
+    const isStarting = this.attempt !== null || this.#playsOnArrival || this.#requested === true;
     this.request(null);
     this.endAttempt();
     this.#playsOnArrival = false;
-    this.#ignoresStart = this.player !== null && !this.playing;
+    this.#ignoresStart = isStarting && this.player !== null && !this.playing;
     // Whoever has it rest says so, if anybody is to know.
     this.playing = false;
     void this.player?.pause();

@@ -40,7 +40,7 @@ const MOVING = "media-stage-moving";
 const SETTLING = "media-stage-settling";
 
 const OPEN_MENU = '.media-controls [aria-expanded="true"]';
-const OPEN_DIALOG = ".promptWindowBackDrop";
+const OPEN_DIALOG = ".promptWindowBackDrop, dialog[open]";
 /** The bar stays while a hand rests on it or something has opened from it … */
 const HOLDS = `:is(.media-controls, .media-overflow-menu):hover, ${OPEN_MENU}, ${OPEN_DIALOG}`;
 /** … and for people at the keyboard while one of its buttons has the focus. */
