@@ -57,7 +57,7 @@ export function startFolder(openId: number, locations: readonly FolderLocation[]
 
 interface Beginning {
   /** Wins over what is stored. */
-  initial?: Partial<FolderRecommendationDraft> | undefined;
+  initial?: FiledDraft | undefined;
   stored?: Partial<FolderRecommendationDraft> | undefined;
   /** Where a draft without a folder begins. */
   parentId: number;
@@ -106,7 +106,7 @@ export function hasContent(draft: FolderRecommendationDraft, defaultParentId: nu
 export function hasPageData(
   draft: FolderRecommendationDraft,
   defaultParentId: number,
-  initial: Partial<FolderRecommendationDraft> = {},
+  initial: FiledDraft = {},
 ): boolean {
   const { customizedFields, description, icon, keywords, newFolderName, notes, pageWords, reminder, tags } = draft;
   return (

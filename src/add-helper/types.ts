@@ -1,9 +1,9 @@
 /** What opens the form for new bookmarks, and how. */
-import type { FolderRecommendationDraft } from "../suggestions/index.ts";
+import type { FiledDraft } from "../suggestions/index.ts";
 
 export interface AddHelperOpenOptions {
   /** Takes the place of the draft that lies on this device. */
-  initialDraft?: Partial<FolderRecommendationDraft>;
+  initialDraft?: FiledDraft;
   /** Goes past the first page if the given address can be saved. */
   skipUrlEntry?: boolean;
   /** How many folders are suggested; 4 unless given. */

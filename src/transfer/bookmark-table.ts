@@ -4,7 +4,8 @@ import { nameOf, ownItems } from "./own-items.ts";
 
 /** Programs find the columns by these names, in every language. The title comes first: it is what most rows have. */
 export const TABLE_COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
-const BETWEEN_FOLDERS = " / ";
+/** Stands between the names of the folders that lead to a row. */
+export const BETWEEN_FOLDERS = " / ";
 /** Without it spreadsheets take the file for one of an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
 

@@ -29,6 +29,8 @@ const tree = treeOf(
   { parent_id: 0, is_url: 1, nickname: "", value: "https://b.example/" },
   { parent_id: 0, is_url: 2, nickname: "Document" },
   { parent_id: 0, is_url: 1, nickname: "Somebody else's", value: "https://c.example/", webfeed: 1 },
+  { parent_id: 0, is_url: 0, nickname: "Open collection", value: "https://e.example/w/x", webfeed_source: "x" },
+  { parent_id: 8, is_url: 1, nickname: "Somebody else's", value: "https://c.example/", webfeed: 1 },
   { parent_id: -1, is_url: 1, nickname: "=1+1", value: "https://d.example/" },
 );
 
@@ -54,6 +56,7 @@ it("writes a bookmark file with every folder and link, a line for each, whatever
     "</DL><p>",
     "</DL><p>",
     '<DT><A HREF="https://b.example/">https://b.example/</A>',
+    '<DT><A HREF="https://e.example/w/x">Open collection</A>',
     "</DL><p>",
     "",
   ]);
@@ -63,6 +66,7 @@ it("writes a table with a line for each, the links of a folder together, and no 
   expect(writeBookmarkTable(tree, "Bar").split("\r\n")).toEqual([
     "\uFEFFtitle,url,folder,tags,description,notes,created",
     "https://b.example/,https://b.example/,,,,,",
+    "Open collection,https://e.example/w/x,,,,,",
     "Work <& play>,,Work <& play>,,Both,,",
     `"Say ""hi""",https://a.example/?a=1&b='2',Work <& play>,"""to read"", news",One <DT>two,First second,2026-02-28 10:20:30`,
     "Empty,,Work <& play> / Empty,,,,",

@@ -177,6 +177,7 @@ export const client = {
     const answer = await callProcedure("load", {}, { url: state.url() });
     if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
     await client.takeOver(answer);
+    state.loaded = true;
     state.startNamespaces();
     for (const { options, parentId, text } of await typedItemsLeft()) void add(text, parentId, options);
   },

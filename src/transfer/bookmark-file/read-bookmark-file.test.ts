@@ -97,7 +97,7 @@ it("reads a file in parts that end anywhere, and lists without end", async () =>
   const file = `<DL><p>${link.repeat(40)}</DL>`;
   const parts = file.match(/[\s\S]{1,7}/g)!;
   expect(await readBookmarkFile(parts, () => undefined)).toEqual(parseBookmarkFile(file));
-  expect(await readBookmarkFile([link], () => undefined)).toBeUndefined();
+  expect(await readBookmarkFile([link], () => undefined)).toEqual([]);
 
   let entry = parseBookmarkFile('<DT><H3>x</H3><DL><A HREF="a:">a</A>'.repeat(50_000))[0];
   let depth = 0;

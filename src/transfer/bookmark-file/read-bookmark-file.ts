@@ -88,7 +88,7 @@ function addressOf(attributes: ReadonlyMap<string, string>): string {
 
 class BookmarkFileReader implements TokenizerCallbacks {
   readonly entries: BookmarkFileEntry[] = [];
-  /** Whether there was a list, which every bookmark file has. */
+  /** Whether there was a list as bookmark files have it, or a link with tags, which no page writes. */
   hasList = false;
   readonly #tokenizer = new Tokenizer({ decodeEntities: true }, this);
   readonly #lists: List[] = [{ entries: this.entries, last: undefined }];
@@ -241,6 +241,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
       notes: attributes.get("data-dovenix-notes") ?? "",
       children: [],
     };
+    if (attributes.has("tags")) this.hasList = true;
     const list = this.#list;
     list.entries.push(entry);
     list.last = entry;
@@ -260,8 +261,8 @@ export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
 }
 
 /**
- * The same for a long text, in parts that may end anywhere; nothing when it is no bookmark file. `nextTurn` is asked after each part,
- * and lets others work (`takeTurns`).
+ * The same for a long text, in parts that may end anywhere: no entries when it is a page and no bookmark file, nothing when it isn't
+ * markup at all. `nextTurn` is asked after each part, and lets others work (`takeTurns`).
  */
 export async function readBookmarkFile(
   parts: readonly string[],
@@ -280,5 +281,5 @@ export async function readBookmarkFile(
     await nextTurn();
   }
   reader.end();
-  return reader.hasList ? reader.entries : undefined;
+  return reader.hasList ? reader.entries : [];
 }

@@ -94,6 +94,15 @@ it("saves a page whose icon can't be found, and shows the bookmark when the page
   expect(answers.length).toBe(0);
 });
 
+it("begins a captured page that somebody edits in the open folder", async () => {
+  Object.assign(AppState.bookmarks, { intParent: 2, loaded: true });
+  await bridge.queue_extension_bookmark(page);
+  const edit = bars()[0]!.querySelector<HTMLElement>(".iconButton")!;
+  await expect.poll(() => edit.ariaDisabled).toBeNull();
+  edit.click();
+  await expect.poll(() => document.querySelector("#add-helper")?.textContent).toContain("Item 2");
+});
+
 it("asks for a snapshot only where there are any, and takes no answer without a key for one", async () => {
   await expect(bridge.getOfflineSnapshot({ stack_id: 5 })).rejects.toThrow("Snapshot feature is disabled");
   expect(sendMessage).not.toHaveBeenCalled();

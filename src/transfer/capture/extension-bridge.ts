@@ -18,7 +18,7 @@ import {
   isPublicPage,
   onAccountChange,
 } from "../../server/state/index.ts";
-import { draftFromExtractedPageData, type FiledDraft, sanitizeDraft } from "../../suggestions/index.ts";
+import { draftFromExtractedPageData, type FiledDraft } from "../../suggestions/index.ts";
 import { CaptureBar } from "./capture-bar.ts";
 import { type CapturedPageData, canBeBookmarked } from "./captured-page.ts";
 import { extensionRuntime, onExtensionMessage, openTab, sendExtensionMessage } from "./extension-runtime.ts";
@@ -126,7 +126,7 @@ async function editCapture(): Promise<void> {
   if (!draft) return;
   const form = await loadAddHelper();
   finishActiveBookmarkCapture();
-  await form.open({ initialDraft: sanitizeDraft(draft), skipUrlEntry: true });
+  await form.open({ initialDraft: draft, skipUrlEntry: true });
 }
 
 export function checkIfUrlIsBookmarked(address: string): StackRecord | false {

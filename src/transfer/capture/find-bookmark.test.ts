@@ -28,6 +28,8 @@ it("finds an address letter by letter, with the folders that lead to it", () => 
     link(12, 0, { is_url: "1" as never }),
     link(13, 2, { webfeed: 1 }),
     link(14, 0, { value: `${ADDRESS}/` }),
+    // An open collection.
+    link(17, 0, { is_url: 0, webfeed_source: "x", value: "https://example.org/w/x" }),
     link(15, 99, { value: "https://example.org/lost" }),
     link(16, -1, { value: "https://example.org/lost" }),
   ]);
@@ -39,6 +41,7 @@ it("finds an address letter by letter, with the folders that lead to it", () => 
   expect(findBookmarkByUrl(tree, ADDRESS)).toMatchObject({ stack_id: 12 });
   expect(findBookmarkByUrl(tree, "https://example.org/lost")).toMatchObject({ stack_id: 15 });
   expect(findBookmarkLocations(tree, "https://example.org/lost")).toEqual([]);
+  expect(findBookmarkByUrl(tree, "https://example.org/w/x")).toMatchObject({ stack_id: 17 });
   expect(findBookmarkByUrl(tree, ADDRESS.toLowerCase())).toBe(false);
   expect(findBookmarkByUrl(undefined, ADDRESS)).toBe(false);
 });

@@ -7,6 +7,7 @@ import {
   type StackMap,
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
+import { asOwnItem } from "../own-items.ts";
 
 export interface BookmarkLocation {
   bookmark: StackRecord;
@@ -24,8 +25,8 @@ function recordsIn(tree: StackMap, folderId: number): StackRecord[] {
   return Object.values(tree[folderId] ?? {}).flatMap(({ 0: record }) => record ?? []);
 }
 
-function leadsTo({ is_url, value }: StackRecord, address: string): boolean {
-  return Number(is_url) === LINK && value === address;
+function leadsTo(record: StackRecord, address: string): boolean {
+  return record.value === address && Number(asOwnItem(record).is_url) === LINK;
 }
 
 /** The first bookmark with exactly this address, wherever it lies. */

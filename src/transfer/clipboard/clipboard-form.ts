@@ -12,7 +12,7 @@ import {
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/index.ts";
 import { escapeHtml, ownTexts } from "../bookmark-file/index.ts";
-import { nameOf } from "../own-items.ts";
+import { asOwnItem, nameOf } from "../own-items.ts";
 
 /** A link or a folder on its way through the clipboard. */
 export interface ClipboardBookmarkItem {
@@ -31,7 +31,7 @@ export const DOCUMENT_UNSUPPORTED = "document_export_unsupported";
 
 /** The records whose folders aren't among them, in their order. */
 function outermost(tree: StackMap, records: readonly StackRecord[]): StackRecord[] {
-  const given = new Set(records.map(({ stack_id }) => stack_id));
+  const given = new Set(records.filter(({ is_url }) => is_url === FOLDER).map(({ stack_id }) => stack_id));
   return records.filter((record) => {
     const met = new Set<number>();
     for (let id = record.parent_id; id > 0 && !met.has(id); ) {
@@ -56,7 +56,7 @@ function itemOf(record: StackRecord): ClipboardBookmarkItem {
 /** The items with all that lies in them. Throws when a text document is among them. */
 export function buildClipboardTree(tree: StackMap, records: readonly StackRecord[]): ClipboardBookmarkItem[] {
   const items: ClipboardBookmarkItem[] = [];
-  const open = [{ records: outermost(tree, records), at: 0, items, id: 0 }];
+  const open = [{ records: outermost(tree, records.map(asOwnItem)), at: 0, items, id: 0 }];
   const openFolders = new Set<number>();
   while (open.length) {
     const list = open.at(-1)!;
@@ -72,7 +72,7 @@ export function buildClipboardTree(tree: StackMap, records: readonly StackRecord
     list.items.push(item);
     if (is_url !== FOLDER) continue;
     openFolders.add(id);
-    open.push({ records: [...childrenInOrder(tree, id)], at: 0, items: item.children, id });
+    open.push({ records: childrenInOrder(tree, id).map(asOwnItem), at: 0, items: item.children, id });
   }
   return items;
 }

@@ -41,6 +41,19 @@ it("brings back what it has written: each folder once, in order, letter by lette
   expect(parseBookmarkHtml(html)).toEqual(tree);
 });
 
+it("copies an open link to somebody's collection as a link, and rows in it only when they are chosen", () => {
+  const records = [
+    record(1, 0),
+    record(2, 1, { value: "https://a.example/w/x", webfeed_source: "x" }),
+    record(3, 2, { webfeed: true }),
+  ];
+  const tree = makeStackMap(records);
+  expect(buildClipboardTree(tree, [records[0]!])[0]!.children).toMatchObject([
+    { type: "link", url: records[1]!.value },
+  ]);
+  expect(outline(buildClipboardTree(tree, records.slice(1)))).toEqual(["Item 2", ["Item 3"]]);
+});
+
 it("copies nothing when a text document lies anywhere in it, or a folder in itself", () => {
   const records = [record(1, 0), record(2, 1), record(3, 2, { is_url: 2 })];
   expect(() => buildClipboardTree(makeStackMap(records), [records[0]!])).toThrow(

@@ -1,6 +1,7 @@
 /** Makes bookmarks of the rows of a table. */
 import { writeTags } from "../../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
+import { BETWEEN_FOLDERS } from "../bookmark-table.ts";
 import { completeAddress, hasScheme, type LeftOut, type ReadBookmarks } from "../read-bookmarks.ts";
 import type { ColumnRoles, Role } from "./csv-column-type-inference.ts";
 import type { CsvDataValidator } from "./csv-data-validator.ts";
@@ -20,6 +21,18 @@ function readTags(text: string): string {
   return writeTags(text.split(text.includes("|") ? "|" : ","));
 }
 
+type Item = ImportedBookmarkItem;
+
+/** A folder with its contents behind it. */
+interface Folder {
+  item: Item;
+  contents: (Item | Folder)[];
+}
+
+function itemsOf(contents: Folder["contents"]): Item[] {
+  return contents.flatMap((each) => ("contents" in each ? [each.item, ...itemsOf(each.contents)] : [each]));
+}
+
 export class CsvBookmarkBuilder {
   readonly #validator: CsvDataValidator;
 
@@ -28,19 +41,39 @@ export class CsvBookmarkBuilder {
   }
 
   /**
-   * The folders of a table lie in the root, each once, where its first row stands. `keepsTags`: the tags are written as ours are.
+   * A folder stands where its first row does. Those of other programs lie in the root, each once. `isOwn`: the table is one of ours, which
+   * has the way to each folder, a row with its texts, and tags as they are written here.
    */
-  parseBookmarkStructure(rows: readonly string[][], columns: ColumnRoles, keepsTags = false): ReadBookmarks {
-    const top: ImportedBookmarkItem[][] = [];
-    const folders = new Map<string, ImportedBookmarkItem[]>();
+  parseBookmarkStructure(rows: readonly string[][], columns: ColumnRoles, isOwn = false): ReadBookmarks {
+    const top: Folder["contents"] = [];
+    const folders = new Map<string, Folder>();
     const leftOut: LeftOut[] = [];
+    /** Without a row of its own a folder has the last part of the way as its name. */
+    const folderAt = (way: string, name = isOwn ? way.split(BETWEEN_FOLDERS).at(-1)! : way): Folder => {
+      const known = folders.get(way);
+      if (known) return known;
+      const above = way.slice(0, -(name.length + BETWEEN_FOLDERS.length));
+      const parent = above ? folderAt(above) : undefined;
+      const folder: Folder = { item: { type: "folder", name, level: (parent?.item.level ?? 0) + 1 }, contents: [] };
+      (parent?.contents ?? top).push(folder);
+      folders.set(way, folder);
+      return folder;
+    };
     for (const row of rows) {
       const field = (role: Role) => row[columns[role]?.index ?? -1]?.trim() ?? "";
       const [address, folder, name] = [field("url"), field("folder"), field("name")];
-      if (folder && !folders.has(folder)) {
-        folders.set(folder, [{ type: "folder", name: folder, level: 1 }]);
-        top.push(folders.get(folder)!);
+      const texts = {
+        tags: isOwn ? field("tags") : readTags(field("tags")),
+        description: field("description"),
+        notes: field("notes"),
+      };
+      if (isOwn && !address && name && `${BETWEEN_FOLDERS}${folder}`.endsWith(`${BETWEEN_FOLDERS}${name}`)) {
+        // Another one of the same name.
+        if (folders.get(folder)?.item.tags !== undefined) folders.delete(folder);
+        Object.assign(folderAt(folder, name).item, texts);
+        continue;
       }
+      const holder = folder ? folderAt(folder) : undefined;
       if (!address) {
         if (!folder && name) leftOut.push({ name, reason: "no-address" });
         continue;
@@ -49,18 +82,14 @@ export class CsvBookmarkBuilder {
         leftOut.push({ name: name || address, reason: "unreadable-address" });
         continue;
       }
-      const link: ImportedBookmarkItem = {
+      (holder?.contents ?? top).push({
         type: "link",
         name: name || address,
         link: completeAddress(address),
-        level: folder ? 2 : 1,
-        tags: keepsTags ? field("tags") : readTags(field("tags")),
-        description: field("description"),
-        notes: field("notes"),
-      };
-      if (folder) folders.get(folder)!.push(link);
-      else top.push([link]);
+        level: (holder?.item.level ?? 0) + 1,
+        ...texts,
+      });
     }
-    return { items: top.flat(), leftOut };
+    return { items: itemsOf(top), leftOut };
   }
 }

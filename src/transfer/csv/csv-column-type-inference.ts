@@ -27,17 +27,17 @@ export interface ColumnScores extends Record<Kind, number> {
 export type Role = "url" | "name" | "tags" | "description" | "folder" | "notes";
 export type ColumnRoles = { [Name in Role]?: { index: number; name: string } };
 
-const NAMED: Readonly<Record<string, Role>> = {
-  title: "name",
-  name: "name",
-  url: "url",
-  folder: "folder",
-  tags: "tags",
-  description: "description",
-  excerpt: "description",
-  note: "notes",
-  notes: "notes",
-};
+const NAMES = {
+  name: ["title", "name", "titel", "titre", "nom", "título", "nombre"],
+  url: ["url"],
+  folder: ["folder"],
+  tags: ["tags"],
+  description: ["description", "excerpt", "beschreibung", "descripción"],
+  notes: ["note", "notes", "notiz", "notizen", "remarques", "nota", "notas"],
+} as const satisfies Record<Role, readonly string[]>;
+const NAMED = new Map<string, Role>(
+  Object.entries(NAMES).flatMap(([role, names]) => names.map((name) => [name, role as Role] as const)),
+);
 /** Folders and tags are words as titles are: only a name can tell them apart. */
 const HINTS = [
   ["folder", /folder|path|dir|container|location|ordner|dossier|carpeta/i],
@@ -67,7 +67,7 @@ export class CsvColumnTypeInference {
     };
     const columns = this.pickWinner(this.inferFromData(rows));
     let others = columns.filter((column) => {
-      const role = NAMED[column.column.trim().toLowerCase()];
+      const role = NAMED.get(column.column.trim().toLowerCase());
       if (!role) return true;
       if (!roles[role]) take(role, column);
       return false;

@@ -11,6 +11,18 @@ export interface ParsedTable {
   delimiter: Delimiter | null;
 }
 
+/**
+ * Reads a table of a program that doesn't quote: a title that begins with a quotation mark would take the rows below it along. Most
+ * lines have none, and parsing each by itself takes long.
+ */
+function readLines(text: string, delimiter: Delimiter): string[][] {
+  const rows = text.split(/[\n\r]+/).map((line) => {
+    const { data, errors } = line.includes('"') ? Papa.parse<string[]>(line, { delimiter }) : { data: [], errors: [] };
+    return data[0] && !errors.length ? data[0] : line.split(delimiter);
+  });
+  return rows.filter((fields) => fields.some((field) => field.trim()));
+}
+
 export class CsvLineParser {
   /** Quoted fields may hold anything, line breaks included. Lines without a word are left out. */
   parse(text: string): ParsedTable {
@@ -32,7 +44,8 @@ export class CsvLineParser {
   }
 
   #read(text: string, delimiter: Delimiter): string[][] {
-    const { data } = Papa.parse<string[]>(text, { delimiter, skipEmptyLines: "greedy" });
-    return data.map((fields) => fields.map((field) => field.trim()));
+    const { data, errors } = Papa.parse<string[]>(text, { delimiter, skipEmptyLines: "greedy" });
+    const rows = errors.some(({ type }) => type === "Quotes") ? readLines(text, delimiter) : data;
+    return rows.map((fields) => fields.map((field) => field.trim()));
   }
 }

@@ -60,15 +60,49 @@ it.each([
     "https://a.example/\nlocalhost:3000\n",
     [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
   ],
+  [
+    "of a program that doesn't quote",
+    'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
+    [
+      link('"Foo" bar', "https://a.org"),
+      link("B", "https://b.org"),
+      link('C "x"', "https://c.org"),
+      link("D\td", "https://d.org"),
+    ],
+  ],
+  [
+    "by their names in other languages",
+    "Titel,Adresse,Ordner,Notizen\nA,https://a.org,Work,One\nA,https://b.org,Work,Two",
+    [folder("Work"), link("A", "https://a.org", 2, { notes: "One" }), link("A", "https://b.org", 2, { notes: "Two" })],
+  ],
   ["of nothing", " \n\n", []],
 ])("finds the columns %s", (_, text, expected) => {
   expect(read(text).items).toEqual(expected);
 });
 
-it("leaves the tags of our own tables as they are", () => {
-  const own = 'title,url,folder,tags,description,notes,created\nA,https://a.example/,,"""to read"", news",About,,';
+it("brings back the folders of our own tables, and leaves their tags as they are", () => {
+  const own = `title,url,folder,tags,description,notes,created
+A,https://a.example/,,"""to read"", news",About,,
+In / Out,,In / Out,x,Both,,
+B,https://b.example/,In / Out,,,,
+Deep,,In / Out / Deep,,,,
+C,https://c.example/,In / Out / Deep,,,,
+Deep,,In / Out / Deep,,,,
+D,https://d.example/,In / Out / Deep,,,,
+E,https://e.example/,Gone / Left,,,,`;
+  const ownFolder = (name: string, level: number, more = {}) =>
+    expect.objectContaining({ type: "folder", name, level, ...more });
   expect(read(own).items).toEqual([
     link("A", "https://a.example/", 1, { tags: '"to read", news', description: "About" }),
+    ownFolder("In / Out", 1, { tags: "x", description: "Both" }),
+    link("B", "https://b.example/", 2),
+    ownFolder("Deep", 2),
+    link("C", "https://c.example/", 3),
+    ownFolder("Deep", 2),
+    link("D", "https://d.example/", 3),
+    ownFolder("Gone", 1),
+    ownFolder("Left", 2),
+    link("E", "https://e.example/", 3),
   ]);
 });
 

@@ -1,5 +1,5 @@
 /** The line on the page "Data" of the settings that takes all bookmarks along as shortcut files. */
-import { childrenInOrder, type StackChildren, type StackMap } from "../../../shared/bookmarks/index.ts";
+import type { StackChildren, StackMap } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -21,9 +21,7 @@ async function treeToExport(tree: StackMap): Promise<StackMap> {
   const nextTurn = takeTurns();
   const left: Record<number, StackChildren> = {};
   for (const id of Object.keys(tree).map(Number)) {
-    const items = ownItems(tree, id);
-    const isWhole = items.length === childrenInOrder(tree, id).length;
-    left[id] = isWhole ? tree[id]! : Object.fromEntries(items.map((item) => [item.stack_id, [item]]));
+    left[id] = Object.fromEntries(ownItems(tree, id).map((item) => [item.stack_id, [item]]));
     await nextTurn();
   }
   return left;

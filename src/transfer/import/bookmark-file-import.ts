@@ -2,7 +2,7 @@
  * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
  * the import stands, and no batch comes in twice.
  */
-import { childrenInOrder, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import type {
   BookmarkImportChunkResult,
   ImportedBookmarkItem,
@@ -13,11 +13,18 @@ import { showHardMessage, showSoftMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
+import { wholeTreeOpen } from "../../encryption/index.ts";
 import { applyPreparedProxyIcons, backgroundProxyActivityGate } from "../../lists/index.ts";
-import { callProcedure, createReadGuard, ProcedureError } from "../../server/requests/index.ts";
+import {
+  type AccountSaveGuard,
+  callProcedure,
+  createAccountSaveGuard,
+  ProcedureError,
+} from "../../server/requests/index.ts";
 import { account, takeTurns } from "../../server/state/index.ts";
 import { tellWindowsOf } from "../../server/sync/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
+import { asOwnItem } from "../own-items.ts";
 import type { LeftOut } from "../read-bookmarks.ts";
 import { type FittingBookmarks, fitItems } from "./fit-items.ts";
 import { makeBatch } from "./import-batch.ts";
@@ -206,6 +213,9 @@ export class BookmarkFileImport {
   async #import(file: File, isSample: boolean, onProgress?: OnProgress): Promise<BookmarkImportProgress> {
     const run = new AbortController();
     const { hash } = account;
+    // Ends with the account, while it waits as well: the next one can import at once.
+    const guard = createAccountSaveGuard({ write: false });
+    guard.signal.addEventListener("abort", () => run.abort(guard.signal.reason));
     this.#run = run;
     this.#isSample = isSample;
     this.#hash = hash;
@@ -219,11 +229,12 @@ export class BookmarkFileImport {
       const result = await navigator.locks.request(`dovenix-import-${hash}`, { ifAvailable: true }, async (lock) => {
         const busy = "[[Another window is importing bookmarks. Please wait until it is done. =imbusy]]";
         if (!lock) throw new ImportRefused(lang(busy));
-        return this.#bringIn(file, run.signal, notes, onProgress);
+        return this.#bringIn(file, guard, run.signal, notes, onProgress);
       });
       if (!isSample) end = result;
       return result.progress;
     } finally {
+      guard.finish();
       notes?.close();
       this.#run = undefined;
       FolderRecommendationClient.setImportActive(false);
@@ -234,11 +245,11 @@ export class BookmarkFileImport {
 
   async #bringIn(
     file: File,
+    guard: AccountSaveGuard,
     signal: AbortSignal,
     notes: ImportNotes | undefined,
     onProgress: OnProgress = () => {},
   ): Promise<ImportState> {
-    const guard = createReadGuard();
     const requireCurrent = () => {
       signal.throwIfAborted();
       guard.requireCurrent();
@@ -251,7 +262,9 @@ export class BookmarkFileImport {
     const bytes = await file.bytes();
     const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn);
     const { items, leftOut, shortened }: FittingBookmarks = await fitItems(read, turn);
-    if (!items.length && !leftOut.length) throw new ImportRefused(lang("[[Invalid file format =imform]]"));
+    // The sentences of a letter look like titles without addresses.
+    const isOther = leftOut.every(({ reason }) => reason === "no-address");
+    if (!items.length && isOther) throw new ImportRefused(lang("[[Invalid file format =imform]]"));
     const digest = notes ? await digestOf(bytes) : "";
     let note = await this.#noteToGoOn(notes, digest, items, signal);
     requireCurrent();
@@ -299,6 +312,22 @@ export class BookmarkFileImport {
     return !locateStackItem(account.stack, last_stack);
   }
 
+  /** How many of these links the account still has. Rejects when the import is stopped meanwhile. */
+  async #countHere(items: readonly ImportedBookmarkItem[], signal: AbortSignal): Promise<number> {
+    // After its start the page has only the first list, and sealed texts open one after the other.
+    while (!account.loaded) {
+      await pause(100, signal);
+      signal.throwIfAborted();
+    }
+    await account.proc.sync.pingUpdate?.({ force: true });
+    await wholeTreeOpen();
+    signal.throwIfAborted();
+    const records = Object.values(account.stack).flatMap((children) => Object.values(children));
+    const links = records.map(({ 0: record }) => asOwnItem(record)).filter(({ is_url }) => is_url === LINK);
+    const addresses = new Set(links.map(({ value }) => value));
+    return items.filter(({ link }) => link !== undefined && addresses.has(link)).length;
+  }
+
   /** The note of an import of the same file that broke off, if it is to go on. Rejects when somebody thinks better of it. */
   async #noteToGoOn(
     notes: ImportNotes | undefined,
@@ -310,15 +339,18 @@ export class BookmarkFileImport {
     if (note?.digest !== digest || note.total_items !== items.length) return undefined;
     // Whether the first batch has arrived, the server knows.
     if (!note.completed_items) return note;
+    const here = await this.#countHere(items.slice(0, note.completed_items), signal);
+    // People have deleted all of it since.
+    const isGone = !here && note.imported_bookmarks > 0;
     const total = items.filter(({ type }) => type === "link").length;
     const text = "[[{done} of {total} bookmarks from this file are here already. =imdone]]";
     const count = (number: number) => number.toLocaleString(currentLanguage());
     const goesOn = await ask(
       lang("[[Go on where it stopped? =imgoon]]"),
-      fill(lang(text), { done: count(note.imported_bookmarks), total: count(total) }),
+      fill(lang(text), { done: count(here), total: count(total) }),
       [
-        { label: lang("[[From the beginning =imbegi]]"), value: false },
-        { label: lang("[[Go on =imgobu]]"), value: true, primary: true },
+        { label: lang("[[From the beginning =imbegi]]"), value: false, primary: isGone },
+        { label: lang("[[Go on =imgobu]]"), value: true, primary: !isGone },
       ],
       signal,
     );

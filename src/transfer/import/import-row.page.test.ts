@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
-import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { answers, leaveAccount, openAccount, SECOND, sent } from "../../server/requests/account-fixture.ts";
+import { account } from "../../server/state/index.ts";
 import { startSyncTest } from "../../server/sync/sync-fixture.ts";
 import { bookmarkImport, importRow } from "./index.ts";
 
@@ -67,10 +68,41 @@ it("asks before somebody leaves it, and ends only if they want that", async () =
   expect([page.className, notice()]).toEqual(["page no-import", undefined]);
 });
 
+it("ends with its account, and leaves the next one alone", async () => {
+  answers.push(() => Promise.reject(new TypeError("No network")));
+  answers.push(() => Promise.reject(new TypeError("No network")));
+  const end = bookmarkImport.startFileImport(file(LINKS));
+  await vi.waitFor(() => expect(batches()).toHaveLength(2), 3000);
+  leaveAccount();
+  openAccount(SECOND);
+  await end;
+  expect([page.className, notice()]).toEqual(["page no-import", undefined]);
+  expect(batches().map(({ account }) => account)).toEqual(["a", "a"]);
+});
+
+it("says how much of a file is still there before it goes on", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  Object.assign(account, { loaded: true });
+  const links = Array.from({ length: 40 }, (_, index) => `<A HREF="https://a.example/${index}">${index}</A>`);
+  const text = `<DL>${links.join("")}</DL>`;
+  const counts = { accepted: 30, bookmarks_imported: 30, folders_imported: 0, chunk_iteration: 30, link_stack_ids: [] };
+  const result = { parents: [0], orders: [33], level: 1, last_stack: 60, ...counts };
+  answers.push(() => Response.json({ success: "true", result }));
+  answers.push(() => Response.json({ success: "true" }));
+  answers.push(() => Response.json({ success: "false", error: "No" }));
+  await bookmarkImport.startFileImport(file(text));
+  expect(batches()).toHaveLength(2);
+  const end = bookmarkImport.startFileImport(file(text));
+  await vi.waitFor(() => expect(document.body.textContent).toContain("0 of 40 bookmarks"));
+  expect(document.querySelector(".promptWindowInner .primary")?.textContent).toBe("From the beginning");
+  bookmarkImport.stopImport();
+  await end;
+});
+
 it("says in people's words why nothing comes in", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  await bookmarkImport.startFileImport(file("hello"));
-  expect(notice()).toBe("Invalid file format");
+  await bookmarkImport.startFileImport(file("Dear Anna,\nhow are you?\nYours, Ben"));
+  expect([page.className, notice()]).toEqual(["page no-import", "Invalid file format"]);
   answers.push(() => Response.json({ success: "false", error: "No" }));
   await bookmarkImport.startFileImport(file(LINKS));
   expect(notice()).toContain("The import broke off.");

@@ -8,6 +8,8 @@ const turn = () => undefined;
 const names = async (file: Uint8Array) =>
   (await readImportFile(file, "Untitled", turn)).items.map(({ level, name }) => `${level} ${name}`);
 const latin = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
+const named = (charset: string) => latin(`<META CONTENT="text/html; charset=${charset}"><DL><A HREF="a:">`);
+const join = (...parts: Uint8Array[]) => Uint8Array.from(parts.flatMap((part) => [...part]));
 
 it.each([
   [
@@ -16,9 +18,14 @@ it.each([
     ["1 Untitled", "2 Käse"],
   ],
   ["one of old", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
+  ["one with half a letter", join(strToU8('<DL><A HREF="a:">Käse Übun'), latin("\xc3</A>")), ["1 Käse Übun\uFFFD"]],
+  ["one that names its encoding", join(named("windows-1251"), latin("\xd0\xf3\xf1</A>")), ["1 Рус"]],
+  ["one that names a wrong one", join(named("UTF-8"), latin("Käse</A>")), ["1 Käse"]],
+  ["one with a mark", latin("\xfe\xff\0<\0D\0L\0>\0<\0H\x003\0>\x20\xac"), ["1 €"]],
+  ["a reading list", strToU8('<h1>Unread</h1><ul><li><a href="a:" tags="">A</a></li></ul>'), ["1 A"]],
   ["a table", strToU8("title,url\nA,https://a.example/"), ["1 A"]],
   ["an archive", zipSync({ "1.csv": strToU8("url\na.org"), "2.csv": strToU8("url\nb.org") }), ["1 a.org", "1 b.org"]],
-  ["a page", strToU8('<html><a href="https://a.example/">A</a></html>'), []],
+  ["a page", strToU8('<html>\n<ul><li><a href="https://a.example/">A</a>\nhttps://b.example/</html>'), []],
   ["a picture", Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0), []],
 ])("knows %s by its contents", async (_, file, expected) => {
   expect(await names(file)).toEqual(expected);
