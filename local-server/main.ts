@@ -3,10 +3,11 @@
  * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
  * many bookmarks and some public collections first, and prints how to open them, and where notifications lead into it.
  * DOVENIX_RELEASES is the file with the releases of the application, which pages show as its version log, DOVENIX_NEW_FEATURES the one
- * with what people are told of once.
+ * with what people are told of once. DOVENIX_OUTBOX=1 lists the mail at /outbox and the error reports at /reports: whoever reaches
+ * the port reads there what lets them into every account.
  *
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
- * /test/faults, reads site data from this machine too, and stores passwords so that they are quick to check.
+ * /test/faults, has both lists, reads site data from this machine too, and stores passwords so that they are quick to check.
  */
 import { existsSync, mkdirSync } from "node:fs";
 import { createServer as createHttpServer } from "node:http";
@@ -118,6 +119,7 @@ async function main(): Promise<void> {
     passwords,
     pages: fileURLToPath(new URL("../desktop-dist", import.meta.url)),
     testing,
+    lists: testing || process.env.DOVENIX_OUTBOX === "1",
     releases,
     newFeatures,
     mayRead: testing ? () => true : undefined,
@@ -132,7 +134,7 @@ async function main(): Promise<void> {
   };
   process.once("SIGINT", end);
   process.once("SIGTERM", end);
-  // Whoever read our output may have ended; the mail is in the outbox all the same.
+  // Whoever read our output may have ended.
   process.stdout.on("error", () => {});
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);

@@ -12,14 +12,16 @@ async function isRunning(address: string): Promise<boolean> {
   }
 }
 
-/** The server's address, once it listens. `started` is false when it was running already. */
-export async function startAccountServer(): Promise<{ address: string; started: boolean }> {
+/** The server's address, once it listens. `started` is false when it was running already, with an environment of its own. */
+export async function startAccountServer(
+  env: Record<string, string> = {},
+): Promise<{ address: string; started: boolean }> {
   // The server itself reads the same variable.
   const known = `http://127.0.0.1:${process.env.DOVENIX_PORT || LOCAL_SERVER_PORT}`;
   if (await isRunning(known)) return { address: known, started: false };
   const child = start(process.execPath, ["build/local-server/main.js"], {
     stdio: ["ignore", "pipe", "pipe"],
-    env: { DOVENIX_RELEASES: "updates/releases.json", ...process.env },
+    env: { DOVENIX_RELEASES: "updates/releases.json", ...env, ...process.env },
   });
   const [, address = ""] = await firstLine(child, /^Listening on (\S+)$/);
   return { address, started: true };

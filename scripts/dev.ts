@@ -7,7 +7,7 @@ import { endAllOnSignals } from "./processes.ts";
 export async function main(): Promise<void> {
   endAllOnSignals();
   await build();
-  const { address } = await startAccountServer();
+  const { address } = await startAccountServer({ DOVENIX_OUTBOX: "1" });
   const pages = await createServer({
     configFile: "vite.config.ts",
     server: {

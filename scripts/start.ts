@@ -9,7 +9,7 @@ import { endAll, endAllOnSignals, ended, start } from "./processes.ts";
 export async function main(args: string[]): Promise<void> {
   endAllOnSignals();
   await build();
-  const server = await startAccountServer();
+  const server = await startAccountServer({ DOVENIX_OUTBOX: "1" });
   if (!hasDisplay()) {
     console.log(`There is no display here. Open ${server.address} in a browser.`);
     // The server runs on until it is ended; a second start has nothing left to do.
@@ -29,7 +29,8 @@ export async function main(args: string[]): Promise<void> {
       start(process.execPath, ["build/desktop/main-chromium.js", "--windowed", ...args], {
         env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
       });
-  console.log(`The account server is at ${server.address}; mail lands in ${server.address}/outbox`);
+  const mail = server.started ? `mail lands in ${server.address}/outbox` : "mail is printed where it was started";
+  console.log(`The account server is at ${server.address}; ${mail}`);
   process.exitCode = await ended(application);
   await endAll();
 }

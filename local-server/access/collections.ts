@@ -62,7 +62,8 @@ export function findCollection(database: Database, name: string): Collection | u
 /** Who asks. Several accounts may be signed in on a device: the one with the most rights here counts. */
 export function visitorOf(asking: Asking, { account: owner, id }: Collection): Visitor {
   const opened = accountToOpen(asking);
-  let visitor: Visitor = { role: "", account: opened };
+  // The opened one may still wait for its code.
+  let visitor: Visitor = { role: "", account: undefined };
   for (const account of signedInAccounts(asking)) {
     const role = account.id === owner ? "admin" : grantedRole(asking.database, id, account.id);
     const isMore = RIGHTS.indexOf(role) > RIGHTS.indexOf(visitor.role);

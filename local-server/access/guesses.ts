@@ -30,17 +30,15 @@ export async function checkGuess(
 ): Promise<"right" | "wrong" | "wait"> {
   // A new password begins with none: those guesses were made at the old one.
   const guess = digestOf([opens, by, stored].join("\n"));
-  // Noted before it is checked, so that many at once don't get past the limit.
-  const id = database.transaction(() => {
+  // Many at once neither get past the limit nor reach it with the right password.
+  return passwords.inTurn(guess, async () => {
     database.run("DELETE FROM wrong_guess WHERE at <= ?", now - WRONG_GUESSES.within);
     const wrong = database.one<{ count: number }>("SELECT count(*) AS count FROM wrong_guess WHERE guess = ?", guess);
-    if (wrong!.count >= WRONG_GUESSES.most) return undefined;
-    return database.run("INSERT INTO wrong_guess (guess, at) VALUES (?, ?)", guess, now).id;
+    if (wrong!.count >= WRONG_GUESSES.most) return "wait";
+    if (await passwords.check(password, stored)) return "right";
+    database.run("INSERT INTO wrong_guess (guess, at) VALUES (?, ?)", guess, now);
+    return "wrong";
   });
-  if (id === undefined) return "wait";
-  if (!(await passwords.check(password, stored))) return "wrong";
-  database.run("DELETE FROM wrong_guess WHERE id = ?", id);
-  return "right";
 }
 
 /** The same for the password of the account with this address. Strangers count together, a device that it knows alone. */

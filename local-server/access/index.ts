@@ -33,6 +33,7 @@ export {
   endOpenWaysIn,
   ensureDevice,
   forgetOldDevices,
+  isEndedElsewhere,
   isRemembered,
   knownDevice,
   openSession,

@@ -21,6 +21,12 @@ export const SHORT_SIGN_IN = DAY;
 /** The condition for rows of `signed_in`; its one value is the time. */
 export const IS_SIGNED_IN = "NOT signed_out AND (until IS NULL OR until > ?)";
 
+/**
+ * Stands in `signed_out` where somebody has ended the sign-in from another device, because this one may be lost: the account doesn't
+ * know it any more, and its pages have to forget the account's keys.
+ */
+const ENDED_ELSEWHERE = 2;
+
 /** How long a sign-in waits for its code. */
 const LONGEST_WAIT = DAY;
 /** The condition for rows of `waiting_sign_in`; its one value is the time. */
@@ -179,7 +185,7 @@ export function signOut(database: Database, session: Session, account: number, n
   // Another window may have got a newer session a moment ago.
   const here =
     "account = ? AND device IN (SELECT id FROM device WHERE first = (SELECT first FROM device WHERE id = ?))";
-  database.run(`UPDATE signed_in SET signed_out = 1 WHERE ${here}`, account, device);
+  database.run(`UPDATE signed_in SET signed_out = 1 WHERE ${here} AND NOT signed_out`, account, device);
   database.run(`DELETE FROM waiting_sign_in WHERE ${here}`, account, device);
   if (hasAccount(database, device, now)) return;
   if (database.one("SELECT 1 FROM device WHERE follows = ?", device)) {
@@ -193,7 +199,8 @@ export function signOut(database: Database, session: Session, account: number, n
 
 /**
  * Signs an account out on all other devices, and here as well if it is asked for. Answers on how many. This device gets a new
- * session, because somebody else may have the token of the present one, which ends as soon as the new one is used.
+ * session, because somebody else may have the token of the present one, which ends as soon as the new one is used. With
+ * `forgetsKeys`, the others also put away the account's keys.
  */
 export function revokeSignIns(
   database: Database,
@@ -201,9 +208,10 @@ export function revokeSignIns(
   account: number,
   alsoHere: boolean,
   now: number,
+  forgetsKeys = false,
 ): number {
   const { device } = session;
-  const others = signOutElsewhere(database, device, account, now);
+  const others = signOutElsewhere(database, device, account, now, forgetsKeys);
   if (alsoHere) signOut(database, session, account, now);
   if (session.device === device) {
     beginSession(database, session, now);
@@ -223,8 +231,11 @@ export function endOpenWaysIn(database: Database, account: number): void {
   database.run("DELETE FROM device_code WHERE account = ?", account);
 }
 
-/** Signs an account out in every session but one. Those that are left without an account end. */
-function signOutElsewhere(database: Database, kept: number, account: number, now: number): number {
+/**
+ * Signs an account out in every session but one. Those that are left without an account end, unless they still have to tell their device
+ * to forget its keys: then they reach nothing.
+ */
+function signOutElsewhere(database: Database, kept: number, account: number, now: number, forgetsKeys = false): number {
   const others = database.all<{ device: number; lives: number }>(
     `SELECT device, EXISTS (
        SELECT 1 FROM session_token AS token
@@ -238,9 +249,20 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
   );
   endOpenWaysIn(database, account);
   database.run("DELETE FROM waiting_sign_in WHERE account = ? AND device <> ?", account, kept);
+  if (forgetsKeys) {
+    // Also where the time of the sign-in has run out: that leaves the keys.
+    database.run(
+      "UPDATE signed_in SET signed_out = ? WHERE account = ? AND device <> ? AND NOT signed_out",
+      ENDED_ELSEWHERE,
+      account,
+      kept,
+    );
+  }
   for (const { device } of others) {
-    database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", device, account);
-    if (!hasAccount(database, device, now)) database.run("DELETE FROM device WHERE id = ?", device);
+    if (!forgetsKeys) database.run("DELETE FROM signed_in WHERE device = ? AND account = ?", device, account);
+    if (hasAccount(database, device, now)) continue;
+    if (forgetsKeys) database.run("DELETE FROM collection_visit WHERE device = ?", device);
+    else database.run("DELETE FROM device WHERE id = ?", device);
   }
   return others.filter(({ lives }) => lives).length;
 }
@@ -274,11 +296,22 @@ export function isRemembered(database: Database, device: number): boolean {
 export function knownDevice(database: Database, session: Session, email: string): number {
   const known = database.one<{ first: number }>(
     `SELECT first FROM signed_in JOIN device ON device.id = signed_in.device JOIN account ON account.id = signed_in.account
-     WHERE device.id = ? AND email = ?`,
+     WHERE device.id = ? AND email = ? AND signed_out <> ${ENDED_ELSEWHERE}`,
     session.device,
     email,
   );
   return known?.first ?? 0;
+}
+
+/** Whether somebody has ended the account's sign-in on this device from another one. */
+export function isEndedElsewhere(database: Database, { device }: Session, accountHash: string): boolean {
+  const row = database.one(
+    `SELECT 1 FROM signed_in JOIN account ON account.id = account
+     WHERE device = ? AND hash = ? AND signed_out = ${ENDED_ELSEWHERE}`,
+    device,
+    accountHash,
+  );
+  return row !== undefined;
 }
 
 /** Forgets sessions whose every token has run out. */

@@ -108,11 +108,41 @@ it("lets no stranger keep an owner out, and nobody guess for longer by signing i
     "hash" in (await device.post("login", { email: "Ada@example.org", pass }));
   for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(new TestDevice(server), "wrong");
   expect([await login(new TestDevice(server)), await login(owner)]).toEqual([false, true]);
+  server.clock.now += WRONG_GUESSES.within;
+  // The right password is no guess, however many type it at once.
+  const all = Array.from({ length: 3 * WRONG_GUESSES.most }, () => login(new TestDevice(server)));
+  expect(new Set(await Promise.all(all))).toEqual(new Set([true]));
 
   for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(owner, "wrong");
   await owner.register("bob");
   await owner.send("logout", {}, hash, "logout");
   expect(await login(owner)).toBe(false);
+});
+
+it("has a lost device forget the account's keys, and none whose sign-in has ended for another reason", async () => {
+  const server = testServer();
+  const [owner, laptop] = [new TestDevice(server), new TestDevice(server)];
+  const hash = await owner.register("ada");
+  const login = { email: "ada@example.org", pass: "ada's password", stay_logged_in: "0" } as const;
+  const pass = "another password";
+  await laptop.post("login", login);
+  await owner.post("account", { pass: login.pass, new_pass: pass }, hash);
+  expect(await laptop.post("load", {}, hash)).toEqual({ success: "false", redirect_to_login: "true" });
+
+  await laptop.post("login", { ...login, pass });
+  server.clock.now += SHORT_SIGN_IN;
+  expect(await laptop.post("load", {}, hash)).toEqual({ success: "false", redirect_to_login: "true" });
+  await owner.post("revoke_other_tokens", { pass }, hash);
+  const ended = { success: "false", redirect_to_login: "true", forget_keys: "true" };
+  expect(await laptop.post("load", {}, hash)).toEqual(ended);
+  // Another account's sign-in there, and its end, leave it so: a stranger counts as one.
+  await laptop.send("logout", {}, await laptop.register("eve"), "logout");
+  expect(await laptop.post("load", {}, hash)).toEqual(ended);
+  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await new TestDevice(server).post("login", login);
+  expect(await laptop.post("login", { ...login, pass })).not.toHaveProperty("hash");
+  server.clock.now += WRONG_GUESSES.within;
+  await laptop.post("login", { ...login, pass });
+  expect(await laptop.post("load", {}, hash)).toHaveProperty("stack");
 });
 
 it("signs out every other device with the current password, and whoever has this one's session", async () => {

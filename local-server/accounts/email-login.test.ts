@@ -17,7 +17,7 @@ async function mailed(server: TestServer, device: TestDevice) {
   const [mail] = server.outbox.list();
   const [, code = ""] = /^(\d{6})$/m.exec(mail!.text)!;
   const [, link = ""] = new RegExp(`^${TEST_ADDRESS}/email-login#${request}\\.([\\w-]{43})$`, "m").exec(mail!.text)!;
-  return { request, code, link, wrong: code === "000000" ? "000001" : "000000" };
+  return { request, code, link, wrong: code === "000000" ? "000001" : "000000", text: mail!.text };
 }
 
 async function serverWithAda() {
@@ -30,10 +30,13 @@ it("signs in by the code or by the link of a mail, once", async () => {
   const { server, hash, device } = await serverWithAda();
   const first = await mailed(server, device);
   const second = await mailed(server, device);
+  // Somebody else may have registered with this address.
+  expect(first.text).toContain("This account was made on January 1, 2030.");
   const byCode = { request: first.request, code: first.code, stayLoggedIn: "1" } as const;
   expect(await device.post("email_login_verify", { ...byCode, request: second.request })).toEqual(refused);
   expect(await device.post("email_login_verify", byCode)).toMatchObject({ success: "true", hash, token: device.token });
   expect((await device.post("accounts_get", {})).users).toHaveLength(1);
+  expect((await mailed(server, new TestDevice(server))).text).not.toContain("This account was made");
   expect(await device.post("email_login_verify", { ...byCode, code: undefined, link: first.link })).toEqual(refused);
 
   const byLink = { request: second.request, link: second.link, stayLoggedIn: "1" } as const;

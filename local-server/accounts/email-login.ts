@@ -1,7 +1,7 @@
 /** Signing in without a password: by a code that is typed, or a link that is opened, both from one mail. */
 import { randomBytes } from "node:crypto";
-import { accountByEmail, digestOf, hasDigest } from "../access/index.ts";
-import { type Handlers, type Mail, malformed } from "../call/index.ts";
+import { type Account, accountByEmail, digestOf, hasDigest, knownDevice } from "../access/index.ts";
+import { type Call, type Handlers, type Mail, malformed } from "../call/index.ts";
 import {
   CODE_LIFE,
   confirmAddress,
@@ -24,11 +24,21 @@ interface EmailLogin {
   wrong_codes: number;
 }
 
-function loginMail(to: string, code: string, link: string): Mail {
+/**
+ * Anybody may have registered with an address that nobody has confirmed. Its owner learns of that before the first bookmark lies in an
+ * account that somebody else reads, too.
+ */
+function strangersWarning({ database, session }: Call, { created, email, email_confirmed }: Account): string {
+  if (email_confirmed || knownDevice(database, session, email)) return "";
+  const day = new Date(created).toLocaleDateString("en", { dateStyle: "long", timeZone: "UTC" });
+  return `\n\nThis account was made on ${day}. If that wasn't you, somebody else may be logged in to it: choose "Forgot your password?" and set a new one. That logs everybody else out.`;
+}
+
+function loginMail(to: string, code: string, link: string, warning: string): Mail {
   return {
     to,
     subject: `${code} is your Dovenix code`,
-    text: `Type this code where you asked for it:\n\n${code}\n\nOr open this link to sign in there:\n\n${link}\n\nEither works once, for 15 minutes. If you didn't ask for this mail, ignore it: nobody gets in without it.`,
+    text: `Type this code where you asked for it:\n\n${code}\n\nOr open this link to sign in there:\n\n${link}\n\nEither works once, for 15 minutes. If you didn't ask for this mail, ignore it: nobody gets in without it.${warning}`,
   };
 }
 
@@ -47,7 +57,10 @@ export const emailLoginProcedures = {
     const address = `${call.address}/email-login#${request}.${link}`;
     const secrets = account && { code: digestOf(request + code), link: digestOf(link) };
     const mailed = { purpose: "login", email, request, ...secrets } as const;
-    const refused = sendCode(call, mailed, account ? loginMail(account.email, code, address) : noAccountMail(email));
+    const mail = account
+      ? loginMail(account.email, code, address, strangersWarning(call, account))
+      : noAccountMail(email);
+    const refused = sendCode(call, mailed, mail);
     if (refused) return refused;
     return { success: "true", resend_in: secondsToWait(call, mailed) };
   },

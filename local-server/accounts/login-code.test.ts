@@ -37,6 +37,10 @@ it("lets a password alone choose the account and sign it out, and nothing else",
   expect(await device.post("sync", { sync: 0 }, hash)).toMatchObject({ redirect_to_login: "true" });
   expect(await device.post("revoke_all_tokens", { pass: PASSWORD.pass }, hash)).toHaveProperty("redirect_to_login");
   expect(await device.post("account_switch", { email: PASSWORD.email })).toMatchObject({ hash, confirm_email: "true" });
+  server.database.run("INSERT INTO collection (account, folder, path, title, created) VALUES (1, 0, 'garden', '', 0)");
+  const stranger = new TestDevice(server);
+  await stranger.post("login", PASSWORD);
+  expect(await stranger.postTo("/w/garden", "reminder_list", { sync: "" })).toHaveProperty("redirect_to_login");
   const { users } = await device.post("accounts_get", {});
   expect(users.map(({ confirm_email, name }) => [name, confirm_email])).toEqual([
     ["bob", undefined],

@@ -72,7 +72,7 @@ async function revoke(call: AccountCall, pass: string, alsoHere: boolean): Promi
   return database.transaction(() => {
     // The check takes a while, and the sign-in may have ended meanwhile.
     const { account } = call.enterAgain();
-    return { success: "true", revoked_count: revokeSignIns(database, session, account.id, alsoHere, now) };
+    return { success: "true", revoked_count: revokeSignIns(database, session, account.id, alsoHere, now, true) };
   });
 }
 

@@ -37,7 +37,14 @@ function wholeNumber(text: string | undefined): number {
   return Number(text);
 }
 
+/**
+ * As many commas and brackets as JSON may have, in its texts as well: a book has fewer. 30 MB of nothing else take ten seconds, in which
+ * nobody else is served.
+ */
+const MOST_SIGNS = 500_000;
+
 function jsonValue(text: string): unknown {
+  if (text.split(/[,[{]/, MOST_SIGNS).length === MOST_SIGNS) throw malformed();
   try {
     return JSON.parse(text);
   } catch {
@@ -49,6 +56,15 @@ function list(text: string, most: number): unknown[] {
   const value = jsonValue(text);
   if (!Array.isArray(value) || value.length > most) throw malformed();
   return value;
+}
+
+/** As many items as a page may name at once. */
+const MOST_ITEMS = 100_000;
+
+function parts(text: string): string[] {
+  const found = text.split(",", MOST_ITEMS + 1);
+  if (found.length > MOST_ITEMS) throw malformed();
+  return found;
 }
 
 function decodeTwice(value: string): string {
@@ -132,7 +148,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   folder: (text) => (text === String(QUICK_BAR_ID) ? QUICK_BAR_ID : wholeNumber(text)),
   item: wholeNumber,
   itemOrNone: wholeNumber,
-  items: (text) => text.split(",").map(wholeNumber),
+  items: (text) => [...new Set(parts(text).map(wholeNumber))],
   json: jsonValue,
   language: (text) => known(normalizeLanguageCode(text)),
   links: readLinks,
@@ -149,11 +165,14 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     return names;
   },
   onOff: (text) => (known(FLAGS.get(text)) ? 1 : 0),
-  orders: (text) =>
-    text.split(",").map((pair) => {
+  orders(text) {
+    const orders = parts(text).map((pair) => {
       const [order, id] = pair.split(":");
       return { id: wholeNumber(id), order: wholeNumber(order) };
-    }),
+    });
+    if (new Set(orders.map(({ id }) => id)).size < orders.length) throw malformed();
+    return orders;
+  },
   place: (text) => Math.max(wholeNumber(text), 1),
   text(text, { most = 0 }) {
     if (text.length > most) throw tooLong();

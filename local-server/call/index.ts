@@ -4,4 +4,4 @@ export { type Named, namedItems, type Post, readCursor, readField, readFields, r
 export { type Mail, Outbox } from "./outbox.ts";
 export { RawAnswer, withJson } from "./raw-answer.ts";
 export { closedCollection, encryptionChanged, malformed, noSuchCollection, Refusal, tooLong } from "./refusal.ts";
-export { LOAD_ANEW, withEvents } from "./with-events.ts";
+export { LOAD_ANEW, withEvents, withVisibleEvents } from "./with-events.ts";

@@ -1,4 +1,4 @@
-/** The mail that the server sends. It leaves no machine here: it is printed, and listed at /outbox. */
+/** The mail that the server sends. It leaves no machine here: it is printed, and listed at /outbox where that is wanted. */
 import type { Database } from "../database/index.ts";
 
 export interface Mail {

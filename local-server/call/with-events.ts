@@ -1,7 +1,9 @@
 /** Adds to an answer what its page has missed: every write and every ping brings it along. */
 import type { Answer, SyncAnswer, WriteAnswer } from "../../shared/protocol/index.ts";
+import { obstacleFor } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { eventsAfter, type Log } from "../log/index.ts";
+import type { Call, Entry } from "./call.ts";
 import { type RawAnswer, withJson } from "./raw-answer.ts";
 
 /** Says to a page that what it shows can't be brought up to date. */
@@ -21,4 +23,18 @@ export async function withEvents<Reply extends Answer>(
   const own = sync_ids?.length ?? (sync_id ? 1 : 0);
   const events = await eventsAfter(database, log, cursor, own);
   return events ? withJson(answer, "updateSync", events) : { ...answer, ...LOAD_ANEW };
+}
+
+/**
+ * The same for calls by which visitors reach their own data, also where they may not see the collection: then they get no events, and
+ * the next ping says that to their page.
+ */
+export async function withVisibleEvents<Reply extends Answer>(
+  call: Call & Entry,
+  answer: Reply,
+  cursor: number | undefined,
+): Promise<Reply | RawAnswer> {
+  const { database, log, visit } = call;
+  if (cursor === undefined || (visit && obstacleFor(call, visit.collection, visit.visitor))) return answer;
+  return withEvents(database, log, answer, cursor);
 }

@@ -650,4 +650,8 @@ export const MIGRATIONS: readonly string[] = [
     UNIQUE (account, id)
   ) STRICT;
   `,
+  `
+  -- Since then, some drawings have turned out to freeze pages.
+  INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
+  `,
 ];

@@ -31,6 +31,8 @@ export type ItemFields = Pick<
 
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
+/** So many items are copied at once: it takes two seconds, in which nobody else is served. */
+const MOST_COPIED = 20_000;
 
 /** What a copy has of its original, as both are stored. */
 const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
@@ -143,6 +145,7 @@ export function copyItems(
       item.stack_id,
     );
     for (const [index, original] of below.entries()) all.push({ ...original, place: index + 1, folder });
+    if (all.length > MOST_COPIED) throw new Refusal({ error: "[[This is too large. =tlg4b6]]", code: "too_large" });
   }
 
   shift(change, parentId, first, END, originals.length);
@@ -366,6 +369,8 @@ function requireDestination(
   if (parentId !== ROOT_ID && parentId !== QUICK_BAR_ID && parentOfFolder(parentId) === undefined) {
     throw new Refusal({ error: "[[This folder no longer exists. =fld3w6]]", code: "unknown_item" });
   }
+  // What is new has nothing below it that it could end up in.
+  if (!item.stack_id && parentId !== QUICK_BAR_ID) return;
   try {
     assertDestination(item, parentId, parentOfFolder);
   } catch {

@@ -5,19 +5,21 @@
 
 const MOST_BYTES = 64 * 1024;
 
-/** Shapes, texts, groups, gradients and styles. */
+/** Shapes, texts, groups and gradients. No style sheets: rules within rules multiply the work. */
 const ELEMENTS =
-  "svg|g|defs|title|desc|path|rect|circle|ellipse|line|polyline|polygon|text|tspan|linearGradient|radialGradient|stop|style";
+  "svg|g|defs|title|desc|path|rect|circle|ellipse|line|polyline|polygon|text|tspan|linearGradient|radialGradient|stop";
 /** Any other markup, wherever it stands: a "<" can't be part of a text or a value. */
 const OTHER_MARKUP = new RegExp(
   `<(?!/?(?:${ELEMENTS})[\\s/>]|!--|!\\[CDATA\\[|\\?xml\\s|!DOCTYPE svg[^[>]*>)|encoding\\s*=\\s*["'](?!utf-8["'])`,
   "i",
 );
 /**
- * What multiplies the work in styles and attributes: effects, endless dashes, movement, selectors that look at everything around
- * an element, and pictures within the picture.
+ * What multiplies the work: effects, endless dashes, movement, pictures within the picture, and letters with thousands of marks above each
+ * other.
  */
-const COSTLY = /filter|mask|dasharray|text-shadow|keyframes|data:|(?:has|is|not|where|any|nth[\w-]*)\(|[~\\]/i;
+const COSTLY = /filter|mask|dasharray|text-shadow|keyframes|data:|[~\\]|[\p{Grapheme_Extend}\u200d]{50}/iu;
+/** Any function but those that are known to end: some put in what other attributes say, and that may do so again. */
+const OTHER_FUNCTION = /(?<=[\w-])(?<!\b(?:url|rgba?|hsla?|matrix|translate|scale|rotate|skew[xy]))\(/i;
 
 /** The text as a browser reads it: characters may be written as their numbers, and addresses hold tabs and line breaks. */
 function readable(text: string): string {
@@ -33,5 +35,6 @@ function readable(text: string): string {
 export function isHarmlessSvg(content: Uint8Array): boolean {
   if (content.length > MOST_BYTES) return false;
   const text = Buffer.from(content).toString();
-  return !OTHER_MARKUP.test(text) && !COSTLY.test(readable(text));
+  const attributes = readable(text);
+  return !OTHER_MARKUP.test(text) && !COSTLY.test(attributes) && !OTHER_FUNCTION.test(attributes);
 }

@@ -2,7 +2,6 @@ import { expect, it } from "vitest";
 import { pictureFormat } from "./pictures.ts";
 
 const svg = (content: string, start = "") => `${start}<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
-const styled = (style: string) => svg(`<style>${style}</style><path d="M0 0h9"/>`);
 
 it.each([
   svg(
@@ -10,7 +9,10 @@ it.each([
     '<?xml version="1.0" encoding="UTF-8"?><!-- Drawn by hand --><!DOCTYPE svg>',
   ),
   svg('<defs><linearGradient id="a"><stop offset="1"/></linearGradient></defs><text fill="url(#a)">A</text>'),
-  styled("@media (prefers-color-scheme: dark) { path { fill: #fff; transform: rotate(9deg) } }"),
+  svg(
+    '<g class="a" style="fill: rgb(9, 9, 9)" transform="rotate(9)"/>',
+    "<!-- Made with a pen (https://a.example) -->",
+  ),
 ])("takes a drawing that any page can show: %s", (drawing) => {
   expect(pictureFormat(Buffer.from(drawing))).toBe("svg");
 });
@@ -25,12 +27,13 @@ it.each([
   svg('<g style="FILTER: blur(9px)"/>'),
   svg('<g style="&#102;&#x69;lter: blur(9px)"/>'),
   svg('<path stroke-dasharray=".001"/>'),
-  styled("g { f\\69lter: blur(9px) }"),
-  styled("g { mask: linear-gradient(red, blue) }"),
-  styled("@keyframes a { to { opacity: 0 } }"),
-  styled("g:has(g) { fill: red }"),
-  styled("g ~ g { fill: red }"),
-  styled('svg { background: url("da\tta:image/svg+xml,") }'),
+  svg('<g style="f\\69lter: blur(9px)"/>'),
+  svg('<g style="mask: linear-gradient(red, blue)"/>'),
+  svg('<g style="background: url(da\tta:image/svg+xml,)"/>'),
+  svg("<style>g { g { fill: red } }</style>"),
+  svg('<g style="--a: red; --b: var(--a) var(--a)"/>'),
+  svg('<g data-a="attr(data-b type(*)) attr(data-b type(*))" fill="attr(data-a type(*))"/>'),
+  svg(`<text>a${"\u0316".repeat(9000)}</text>`),
   svg("<g/>".repeat(20_000)),
 ])("takes no drawing that could freeze a page: %.150s", (drawing) => {
   expect(pictureFormat(Buffer.from(drawing))).toBeUndefined();

@@ -2,7 +2,14 @@
 import { isWebAddress } from "../../shared/bookmarks/index.ts";
 import { REMINDER_NOTE_LENGTH, reminderLink, type StoredReminder } from "../../shared/protocol/index.ts";
 import { addNotification } from "../accounts/index.ts";
-import { type AccountCall, encryptionChanged, type Handlers, Refusal, tooLong, withEvents } from "../call/index.ts";
+import {
+  type AccountCall,
+  encryptionChanged,
+  type Handlers,
+  Refusal,
+  tooLong,
+  withVisibleEvents,
+} from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { isSealedText } from "../items/index.ts";
 import { isInside } from "../log/index.ts";
@@ -42,7 +49,7 @@ function requireSealed(change: Change, label: string, note: string, generation: 
 
 export const reminderProcedures = {
   async reminder_list({ sync }, call) {
-    const { account, database, log, visit } = call;
+    const { account, database, visit } = call;
     const all = database.all<StoredReminder>(
       // A plain join looks at every item of the account.
       `${REMINDERS} CROSS JOIN stack ON stack.stack_id = reminder.stack_id
@@ -51,8 +58,7 @@ export const reminderProcedures = {
       visit?.collection.account ?? account.id,
     );
     const reminders = visit ? all.filter(({ stack_id }) => isInside(database, stack_id, visit.collection.folder)) : all;
-    const answer = { success: "true", reminders } as const;
-    return sync === undefined ? answer : withEvents(database, log, answer, sync);
+    return withVisibleEvents(call, { success: "true", reminders }, sync);
   },
 
   reminder_set({ label, note = "", note_ete_index = 0, remind_at, stack_id }, call) {
@@ -85,10 +91,7 @@ export const reminderProcedures = {
     return { ...answer, notification_hash };
   },
 
-  async reminder_due({ sync }, { database, log }) {
-    const answer = { success: "true" } as const;
-    return sync === undefined ? answer : withEvents(database, log, answer, sync);
-  },
+  reminder_due: ({ sync }, call) => withVisibleEvents(call, { success: "true" }, sync),
 
   reminder_dismiss({ remind_at, stack_id }, call) {
     return write(call, (change) => {

@@ -6,7 +6,6 @@ import {
   type ProcedureName,
   procedures,
 } from "../../shared/protocol/index.ts";
-import { obstacleFor } from "../access/index.ts";
 import {
   accountProcedures,
   approvalProcedures,
@@ -31,7 +30,7 @@ import {
   Refusal,
   readCursor,
   readFields,
-  withEvents,
+  withVisibleEvents,
 } from "../call/index.ts";
 import {
   collectionProcedures,
@@ -159,10 +158,6 @@ export class Dispatcher {
     };
     const answer = repeatedAnswer(asked) ?? (await begin());
     const cursor = readCursor(sync);
-    if (cursor === undefined || answer instanceof RawAnswer) return answer;
-    // Visitors write to their own account also where they may not see the collection. The next ping says that to their page.
-    const { visit } = entry;
-    if (visit && obstacleFor(call, visit.collection, visit.visitor)) return answer;
-    return withEvents(call.database, entry.log, answer, cursor);
+    return answer instanceof RawAnswer ? answer : withVisibleEvents(asked, answer, cursor);
   }
 }

@@ -33,5 +33,8 @@ it("tells nobody what has happened in a collection that they may not see", async
     const answer = await ask();
     expect(answer, closed).toMatchObject({ success: "true", widget_viewer: own });
     expect(answer, closed).not.toHaveProperty("updateSync");
+    for (const name of ["reminder_due", "reminder_list"] as const) {
+      expect(await stranger.postTo("/w/garden", name, { sync: 0 }), closed).not.toHaveProperty("updateSync");
+    }
   }
 });

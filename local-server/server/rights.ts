@@ -9,6 +9,7 @@ import {
   accountHashOf,
   collectionNameOf,
   findCollection,
+  isEndedElsewhere,
   mayWrite,
   obstacleFor,
   signedInAccounts,
@@ -46,6 +47,12 @@ export function documentRefusal(refusal: Refusal): Answer {
 
 const SIGNED_OUT = { redirect_to_login: "true" } as const;
 
+/** What pages are told whose account isn't signed in. */
+export function signedOutAnswer({ database, path, session }: Pick<Call, "database" | "path" | "session">) {
+  const isEnded = isEndedElsewhere(database, session, accountHashOf(path));
+  return { ...SIGNED_OUT, ...(isEnded && ({ forget_keys: "true" } as const)) };
+}
+
 /**
  * Where a call leads, given who may make it. Nowhere when it concerns no account. Throws a `NoRight` when nobody among those
  * asks.
@@ -71,8 +78,9 @@ function enterAccount(call: Call): Entry {
   // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
   const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
   const notFound = { not_found: "true" } as const;
+  const signedOut = signedOutAnswer(call);
   // Pages that have it open put away what their device keeps of it.
-  throw new NoRight(isThere || !hash ? SIGNED_OUT : notFound, isThere ? SIGNED_OUT : notFound);
+  throw new NoRight(isThere || !hash ? signedOut : notFound, isThere ? signedOut : notFound);
 }
 
 function enterCollection(by: readonly Caller[], call: Call, name: string): Entry {

@@ -44,6 +44,10 @@ it("answers no name that a web site has pointed at this machine", async () => {
     (await server.fetch(new Request(`${TEST_ADDRESS}/outbox`, { headers: { Host: "rebound.example" } }))).status,
   ).toBe(421);
   expect((await server.fetch(new Request("http://localhost:4790/outbox"))).status).toBe(200);
+  // Unless it is wanted, nobody reads there what lets them into every account.
+  for (const path of ["/outbox", "/reports"]) {
+    expect((await testServer({ lists: false }).fetch(new Request(TEST_ADDRESS + path))).status).toBe(404);
+  }
 });
 
 it("refuses what it can't read, and tells nothing of its own failures", async () => {
@@ -52,6 +56,15 @@ it("refuses what it can't read, and tells nothing of its own failures", async ()
   expect((await post("proc=load")).status).toBe(400);
   expect((await post(new URLSearchParams({ proc: "constructor" }))).status).toBe(400);
   expect((await post(new Blob([new Uint8Array(33 * 1024 * 1024)]))).status).toBe(413);
+  const parts = new FormData();
+  for (let part = 0; part < 300; part++) parts.append("a", "");
+  parts.set("proc", "accounts_get");
+  for (const many of [new URLSearchParams(`${"a&".repeat(300)}proc=accounts_get`), parts]) {
+    expect((await post(many)).status).toBe(400);
+  }
+  // A session may have run out while its page had much to save.
+  const long = await post(new URLSearchParams({ proc: "text_save", text: "x".repeat(70_000) }));
+  expect(await long.json()).toHaveProperty("redirect_to_login");
   const file = new FormData();
   file.set("proc", "login");
   file.set("email", new Blob(["x"]));

@@ -20,11 +20,12 @@ import {
   openSession,
   Passwords,
   type Session,
+  signedInAccounts,
   TOKEN_LIFE,
 } from "../access/index.ts";
 import { approvalProcedureAt, finishRemovals, recoveryProcedureAt } from "../accounts/index.ts";
 import { PHOTO_PATH, servePhoto } from "../backgrounds/index.ts";
-import { Outbox, type Post, RawAnswer } from "../call/index.ts";
+import { Outbox, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { leaveNoTraces } from "../encryption/index.ts";
 import { dropHarmfulIcons } from "../items/index.ts";
@@ -36,6 +37,8 @@ import { type Fault, Faults } from "./faults.ts";
 import { listPage } from "./lists.ts";
 import { answerPreflight, isPageOrigin, ownOrigin, sharingHeaders } from "./origins.ts";
 import { servePage } from "./pages.ts";
+import { readPost } from "./posts.ts";
+import { signedOutAnswer } from "./rights.ts";
 
 export interface ServerOptions {
   database: Database;
@@ -49,6 +52,8 @@ export interface ServerOptions {
   now?: () => number;
   /** Opens the address at which tests of whole applications switch faults on. */
   testing?: boolean;
+  /** Shows mail and error reports to everybody who reaches the server, with the codes and links that let people in. */
+  lists?: boolean;
   /** How passwords are stored; tests take a cheaper way. */
   passwords?: Passwords;
   /** The file in which the releases of the application are written down. */
@@ -76,6 +81,8 @@ export interface AccountServer {
 const MAX_POST_BYTES = 32 * 1024 * 1024;
 /** Anybody may post them, and pages make them short. */
 const MAX_REPORT_BYTES = 16 * 1024;
+/** Where no account is signed in, pages post short forms. */
+const MAX_STRANGERS_BYTES = 64 * 1024;
 
 /** Keeps the session of pages that can't protect a token themselves. */
 const SESSION_COOKIE = "dovenix_session";
@@ -83,7 +90,7 @@ const SESSION_COOKIE = "dovenix_session";
 interface Environment {
   Bindings: Connection;
   /** `own` is the server's origin in this request's words, `origin` the page's, or "" for another program. */
-  Variables: { own: string; origin: string };
+  Variables: { own: string; origin: string; session: Session };
 }
 type RequestContext = Context<Environment>;
 
@@ -114,27 +121,11 @@ function handOutToken(context: RequestContext, database: Database, { newToken, d
   }
 }
 
-/** What was posted, or nothing when the body is no form. */
-async function readPost(request: Request): Promise<Post | undefined> {
-  let form: FormData;
-  try {
-    form = await request.formData();
-  } catch {
-    return undefined;
-  }
-  const texts = [...form].filter((field): field is [string, string] => typeof field[1] === "string");
-  const file = form.get("file");
-  return {
-    fields: Object.fromEntries(texts),
-    // What was sealed may arrive as a text.
-    file: typeof file === "string" ? new File([file], "") : (file ?? undefined),
-  };
-}
-
 export function createServer({
   database,
   pages,
   testing,
+  lists,
   passwords = new Passwords(),
   releases = "",
   newFeatures = "",
@@ -184,6 +175,8 @@ export function createServer({
   app.use(CLIENT_ERROR_PATH, takeAtMost(MAX_REPORT_BYTES));
   app.use(takeAtMost(MAX_POST_BYTES));
 
+  app.on("GET", ["/outbox", "/reports"], (context, next) => (lists ? next() : context.notFound()));
+
   app.get("/outbox", (context) => {
     const mails = outbox.list();
     if (context.req.header("accept") === "application/json") return context.json(mails);
@@ -224,7 +217,7 @@ export function createServer({
   app.get("*", (context) => servePage(pages, new URL(context.req.url).pathname, context.var.own));
 
   app.post(CLIENT_ERROR_PATH, async (context) => {
-    const fields = (await readPost(context.req.raw))?.fields;
+    const fields = (await readPost(context.req))?.fields;
     if (!fields?.message) return context.json({ success: "false", error: "This is no error report." }, 400);
     storeErrorReport(database, fields, now());
     return context.json({ success: "true" });
@@ -237,8 +230,20 @@ export function createServer({
     });
   }
 
+  app.post("*", async (context, next) => {
+    const session = openSession(database, sentToken(context), now());
+    context.set("session", session);
+    if (signedInAccounts({ database, session, now: now() }).length) return next();
+    // Browsers miss an answer that comes before they have sent everything.
+    const { byteLength } = await context.req.arrayBuffer();
+    if (byteLength <= MAX_STRANGERS_BYTES) return next();
+    // The session may just have run out, and the page keeps what it wanted to save.
+    const answer = signedOutAnswer({ database, path: context.req.path, session });
+    return context.json({ success: "false", ...answer } satisfies Answer);
+  });
+
   app.post("*", async (context) => {
-    const post = await readPost(context.req.raw);
+    const post = await readPost(context.req);
     const { path } = context.req;
     const proc = approvalProcedureAt(path) ?? recoveryProcedureAt(path) ?? post?.fields.proc;
     if (!post || !isProcedure(proc)) {
@@ -256,7 +261,7 @@ export function createServer({
       return context.json({ success: "false", error: "[[The server refused this change. =rfs2m5]]" } satisfies Answer);
     }
 
-    const session = openSession(database, sentToken(context), now());
+    const { session } = context.var;
     const answer = await dispatcher.run(proc, post, {
       database,
       outbox,

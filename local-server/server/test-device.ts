@@ -24,6 +24,7 @@ export function testServer({
     print: () => {},
     report: () => {},
     now: () => clock.now,
+    lists: true,
     passwords: new Passwords(TEST_PASSWORD_COST),
     ...options,
   });

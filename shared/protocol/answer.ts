@@ -15,6 +15,8 @@ export interface Answer {
   code?: string;
   /** The account isn't signed in on this device. */
   redirect_to_login?: "true";
+  /** Somebody has signed the account out here from another device: this one may be lost, and has to forget the account's keys. */
+  forget_keys?: "true";
   /** There is no such account (any more), or on loading: no such collection. */
   not_found?: "true";
 }

@@ -10,12 +10,15 @@ export async function clearDevice(hash: string): Promise<boolean> {
   return (await forgetKeys(hash)) || !isSealed;
 }
 
-/** Says before somebody leaves an encrypted account what that takes away. */
-export function withKeyWarning(question: string): string {
-  if (!isSealedAccount()) return question;
-  const warning =
-    "[[This device forgets your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyw]]";
-  return `${question} ${lang(warning)}`;
+const KEY_WARNINGS = {
+  here: "[[This device forgets your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyw]]",
+  elsewhere:
+    "[[The other devices forget your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyo]]",
+};
+
+/** Says before somebody leaves an encrypted account, here or on all other devices, what that takes away. */
+export function withKeyWarning(question: string, where: keyof typeof KEY_WARNINGS = "here"): string {
+  return isSealedAccount() ? `${question} ${lang(KEY_WARNINGS[where])}` : question;
 }
 
 /** Tells what has stayed. */

@@ -17,8 +17,11 @@ type Revoked = AnswerOf<"revoke_other_tokens">;
 export function askToLogOutOthers(): Promise<void> {
   return askTwice({
     title: "[[Log Out Other Sessions? =tok914]]",
-    message: lang(
-      "[[This will log out every other Dovenix instance including CLI and integrations. This session will stay logged in. =tok913]]",
+    message: withKeyWarning(
+      lang(
+        "[[This will log out every other Dovenix instance including CLI and integrations. This session will stay logged in. =tok913]]",
+      ),
+      "elsewhere",
     ),
     text: "[[For your security, to log out your other sessions you are also required to enter your current password. =tok911]]",
     async send(pass) {

@@ -6,7 +6,7 @@
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
-import { AppState } from "../state/index.ts";
+import { AppState, forgetKeys } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
 import { accountLeaves, invalidateAccountRequests } from "./request-guard.ts";
@@ -131,7 +131,7 @@ export class AccountRequest {
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
     if (capacityFailure) void services.reportClientError(capacityFailure);
     if (guard?.hash && hasNoAccount(answer) && post?.["proc"] !== "load") return this.#leaveDeleted(guard.hash);
-    if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny();
+    if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny(answer as Answer);
     // Words wait on the device while an account is on its way to or from encryption.
     const isLost = isRefused(answer) && !services.answerHasFlag?.(answer) && codeOf(answer) !== ENCRYPTION_CHANGED;
     if (this.#params.failureCategory === SAVE && isLost) {
@@ -197,9 +197,10 @@ export class AccountRequest {
   }
 
   /** Leaves for another page: the account isn't signed in on this device any more. */
-  #deny(): void {
+  async #deny({ forget_keys }: Answer): Promise<void> {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
+    if (isYes(forget_keys)) await forgetKeys(hash);
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { currentPath, go } from "../../core/routing/router.ts";
 import { AppState } from "../state/app-state.ts";
+import { type Cipher, installCipher } from "../state/sealing.ts";
 import {
   answers,
   FIRST,
@@ -121,6 +122,20 @@ it("goes to the accounts when the account isn't signed in on this device any mor
   await withoutWaiting(arequest({ ...noted(log, "a"), response: () => log.push("response") }));
   expect(new URL(currentPath()).pathname).toBe("/accounts");
   expect(log).toEqual([]);
+});
+
+it("forgets the account's keys when somebody has ended its sign-in here from another device", async () => {
+  const forget = vi.fn(async () => true);
+  installCipher({ forget } as Partial<Cipher> as Cipher);
+  const refusal = (more = {}) => Response.json({ redirect_to_login: "true", ...more });
+  answers.push(refusal, refusal);
+  await withoutWaiting(irequest(noted(log, "a")));
+  expect(forget).not.toHaveBeenCalled();
+  const ended = () => refusal({ forget_keys: "true" });
+  answers.push(ended, ended);
+  await withoutWaiting(irequest(noted(log, "a")));
+  installCipher(undefined);
+  expect(forget).toHaveBeenCalledExactlyOnceWith(FIRST);
 });
 
 it("asks once more when another window has got this device a new session", async () => {
