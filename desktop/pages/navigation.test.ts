@@ -49,6 +49,23 @@ it("keeps a window on our pages and sends web links outside", () => {
   expect(shell.openExternal).not.toHaveBeenCalled();
 });
 
+it("lets a player open one address at a time, and none behind people's backs", () => {
+  const now = vi.spyOn(performance, "now").mockReturnValue(1e6);
+  const window = new BrowserWindow({});
+  attachDesktopNavigationGuard(window as never);
+  const open = () => window.webContents.openWindow({ url: "https://example.com/" });
+  for (let time = 0; time < 8; time++) open();
+  expect(shell.openExternal).toHaveBeenCalledOnce();
+  now.mockReturnValue(2e6);
+  const isFocused = vi.spyOn(BrowserWindow, "getFocusedWindow").mockReturnValue(null);
+  open();
+  expect(shell.openExternal).toHaveBeenCalledOnce();
+  isFocused.mockRestore();
+  open();
+  expect(shell.openExternal).toHaveBeenCalledTimes(2);
+  now.mockRestore();
+});
+
 it("cancels requests for the hosted web version and logs them without their query", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   registerHostedWebAppRequestBlock();

@@ -1,8 +1,12 @@
 /** Keeps every window on the application's own pages; web links go to a browser outside. */
-import { type BrowserWindow, session } from "electron";
+import { BrowserWindow, session } from "electron";
 import { isHostedWebAppUrl } from "../build-config.ts";
 import { openExternalUrl } from "./external-links.ts";
 import { isSafeDesktopWindowUrl, withoutQuery } from "./page-addresses.ts";
+
+/** Pages open no second address within this time, in milliseconds: by then a browser has the focus. */
+const BETWEEN_ADDRESSES = 500;
+let lastOpened = Number.NEGATIVE_INFINITY;
 
 /** What becomes of an address that a window must not show: web addresses open outside, all others are dropped. */
 function handleBlockedDesktopNavigation(address: string): void {
@@ -20,7 +24,11 @@ export function attachDesktopNavigationGuard(window: BrowserWindow): void {
   window.webContents.on("will-navigate", guard);
   window.webContents.on("will-redirect", guard);
   window.webContents.setWindowOpenHandler(({ url }) => {
-    handleBlockedDesktopNavigation(url);
+    // Players may open windows, and nobody asks whether somebody has clicked there. Their own window may be a hidden one.
+    if (BrowserWindow.getFocusedWindow() && performance.now() - lastOpened >= BETWEEN_ADDRESSES) {
+      lastOpened = performance.now();
+      handleBlockedDesktopNavigation(url);
+    }
     return { action: "deny" };
   });
 }

@@ -64,6 +64,7 @@ class Page extends EventEmitter {
 export class BrowserWindow extends EventEmitter {
   static readonly all: BrowserWindow[] = [];
   static getAllWindows = () => BrowserWindow.all.filter((window) => !window.isDestroyed());
+  static getFocusedWindow = () => BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null;
   static fromWebContents = (page: Page) => BrowserWindow.all.find((window) => window.webContents === page) ?? null;
   readonly options: Record<string, unknown>;
   readonly webContents = new Page();

@@ -43,4 +43,11 @@ export {
   signOut,
   TOKEN_LIFE,
 } from "./sessions.ts";
-export { dropLostCollections, readShares, sharesEvent } from "./shares.ts";
+export {
+  closeCollection,
+  dropLostCollections,
+  forgetCollectionWords,
+  forgetVisitors,
+  readShares,
+  sharesEvent,
+} from "./shares.ts";

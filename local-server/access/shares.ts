@@ -1,7 +1,16 @@
 /** What each account has published, as its own pages know it, and what is left of that when a folder goes. */
 import type { NewEvent, WebFeedShares } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
-import { type Collection, hasAddress } from "./collections.ts";
+import { type Collection, hasAddress, NO_ADDRESS } from "./collections.ts";
+
+/** What a page's settings say in its owner's words, and its logo. */
+const OWN_WORDS = [
+  "branding.wordmark",
+  "branding.links",
+  "branding.qrCustomUrl",
+  "branding.logo",
+  "kiosk.attractMessage",
+];
 
 /** The collections of an account that have an address, by their folders. */
 export function readShares(database: Database, account: number): WebFeedShares {
@@ -23,6 +32,44 @@ export function readShares(database: Database, account: number): WebFeedShares {
 /** The event that tells the account's other windows of a change. */
 export function sharesEvent(database: Database, account: number): NewEvent {
   return { table: "users", event_action: "edit", key: "web_feeds", value: readShares(database, account) } as NewEvent;
+}
+
+/** Takes a page's address away, and with it all that could keep its owner out when it gets another. */
+export function closeCollection(database: Database, id: number): void {
+  database.run(
+    "UPDATE collection SET path = ?, published = 0, password = '', kiosk_password = '' WHERE id = ?",
+    NO_ADDRESS + id,
+    id,
+  );
+  database.run(
+    "DELETE FROM collection_setting WHERE collection = ? AND category = 'kiosk' AND name IN ('autoActivate', 'enabled')",
+    id,
+  );
+  forgetVisitors(database, id);
+}
+
+/** Whoever has entered a page's password has to do it again. */
+export function forgetVisitors(database: Database, collection: number): void {
+  database.run("DELETE FROM collection_visit WHERE collection = ?", collection);
+}
+
+/**
+ * Takes from an account's pages whatever tells of its bookmarks, with their addresses. Their members and their look stay. Answers
+ * whether there were any.
+ */
+export function forgetCollectionWords(database: Database, account: number): boolean {
+  const pages = database.all<{ id: number }>("SELECT id FROM collection WHERE account = ?", account);
+  for (const { id } of pages) {
+    closeCollection(database, id);
+    database.run("UPDATE collection SET title = '', description = '', icon = '' WHERE id = ?", id);
+    database.run(
+      `DELETE FROM collection_setting
+       WHERE collection = ? AND category || '.' || name IN (SELECT value FROM json_each(?))`,
+      id,
+      JSON.stringify(OWN_WORDS),
+    );
+  }
+  return pages.length > 0;
 }
 
 /** Removes the collections whose folders have gone; their names are free again. Answers whether there were any. */

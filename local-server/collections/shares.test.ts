@@ -50,6 +50,11 @@ it("publishes a folder under the name that its address has, once it is switched 
   ]);
   expect(await turn("")).toMatchObject({ publish: 0 });
   expect(await visit("new-garden")).toMatchObject({ disabled: "true" });
+
+  // As encryption leaves it.
+  server.database.run("UPDATE collection SET path = '/1', title = ''");
+  await check("garden");
+  expect(await shares()).toMatchObject({ [folder]: { web_feed_name: "Balcony" } });
 });
 
 it("gives no name twice, and frees that of a folder that is removed", async () => {

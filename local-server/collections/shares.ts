@@ -5,7 +5,7 @@
 import { randomInt } from "node:crypto";
 import { FOLDER, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import { type SharePathAnswer, sharePath, sharePathFault } from "../../shared/protocol/index.ts";
-import { type Collection, hasAddress, NO_ADDRESS, sharesEvent } from "../access/index.ts";
+import { type Collection, closeCollection, forgetVisitors, hasAddress, sharesEvent } from "../access/index.ts";
 import { type AccountCall, type Handlers, malformed, Refusal } from "../call/index.ts";
 import { requireItem } from "../items/index.ts";
 import { type Change, write } from "../write/index.ts";
@@ -57,7 +57,13 @@ function name(change: Change, folder: number, path: string, title: string, passw
   const { account, database, now } = change;
   const collection = collectionOf(change, folder);
   if (collection) {
-    database.run("UPDATE collection SET path = ? WHERE id = ?", path, collection.id);
+    // Encryption has taken its title.
+    database.run(
+      "UPDATE collection SET path = ?, title = iif(title = '', ?, title) WHERE id = ?",
+      path,
+      title,
+      collection.id,
+    );
     if (password) database.run("UPDATE collection SET password = ? WHERE id = ?", password, collection.id);
     return;
   }
@@ -70,24 +76,6 @@ function name(change: Change, folder: number, path: string, title: string, passw
     password,
     now,
   );
-}
-
-/** Takes a page's address away, and with it all that could keep its owner out when it gets another. */
-function close({ database }: Change, { id }: Collection): void {
-  database.run(
-    "UPDATE collection SET path = ?, published = 0, password = '', kiosk_password = '' WHERE id = ?",
-    NO_ADDRESS + id,
-    id,
-  );
-  database.run(
-    "DELETE FROM collection_setting WHERE collection = ? AND category = 'kiosk' AND name IN ('autoActivate', 'enabled')",
-    id,
-  );
-  forgetVisitors(database, id);
-}
-
-function forgetVisitors(database: Change["database"], collection: number): void {
-  database.run("DELETE FROM collection_visit WHERE collection = ?", collection);
 }
 
 function isTaken({ account, database }: Change, path: string, folder: number): boolean {
@@ -116,7 +104,7 @@ export const shareProcedures = {
       const collection = collectionOf(change, stack_id);
       const path = sharePath(typed);
       if (!path) {
-        if (collection) close(change, collection);
+        if (collection) closeCollection(change.database, collection.id);
         return { path: "", removed: "true" };
       }
       if (sharePathFault(path)) throw malformed();

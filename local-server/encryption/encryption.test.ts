@@ -174,6 +174,14 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   }
   database.run("INSERT INTO request VALUES (1, 1, 'page', '[]', '{\"title\":\"Saffron\"}', 9e15)");
   database.run("INSERT INTO site_data VALUES (?, 1, 'complete', '', 0, 0, 200, 'Saffron', '', '', '')", stack_id);
+  database.run(
+    `INSERT INTO collection (account, folder, path, title, description, published, created)
+     VALUES (1, ?, 'nutmeg', 'Nutmeg', 'Saffron', 0, 0)`,
+    stack_id,
+  );
+  database.run(
+    "INSERT INTO collection_setting VALUES (1, 'branding', 'wordmark', '\"Cardamom\"'), (1, 'display', 'brightness', '\"dim\"')",
+  );
   for (let count = 0; count < 300; count++) await add(`Nutmeg${count}`, { notes: "Saffron ".repeat(count % 40) });
   for (let count = 0; count < 20; count++) await page.post("remove", { stack_id: stack_id + 1 + count * 3 });
   // The copy of an earlier version, made while the words were still plain.
@@ -190,6 +198,7 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   await reading;
   expect(found()).toBe(0);
   expect(output.join()).not.toMatch(words);
+  expect(database.all("SELECT name FROM collection_setting")).toEqual([{ name: "brightness" }]);
   expect((await page.read())[0]).toMatchObject({ nickname: "Nutmeg", notes: "Cardamom" });
   // Late repeats change nothing, and bring nothing back.
   expect(await add("Nutmeg", { request_id: "add" })).toMatchObject({ stack_id, ete_index: 1 });

@@ -1,7 +1,8 @@
 /** How a conversion ends: completed or cancelled, and without a trace of what is encrypted now. */
 import { ENCRYPTION_CHANGE } from "../../shared/protocol/index.ts";
+import { forgetCollectionWords, sharesEvent } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
-import { dropUnusedPictures, pictureNameOf } from "../pictures/index.ts";
+import { dropUnusedPictures, pictureNameOf, picturesOf } from "../pictures/index.ts";
 import { type Change, forgetAnswers } from "../write/index.ts";
 import type { AttachedTexts } from "./attached-texts.ts";
 import type { Conversion } from "./conversion.ts";
@@ -31,6 +32,9 @@ export function complete(change: Change, { switched }: Conversion, attached: rea
   ];
   forgetOriginals(database, id);
   if (generation) {
+    // None is published by now, and what is left of them says what folders are called.
+    pictures.push(...picturesOf(database, id));
+    if (forgetCollectionWords(database, id)) change.log(sharesEvent(database, id));
     database.run("DELETE FROM site_data WHERE stack_id IN (SELECT stack_id FROM stack WHERE account = ?)", id);
     forgetAnswers(database, id);
   }

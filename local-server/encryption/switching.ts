@@ -78,8 +78,13 @@ function dropUnusedKey(change: Change, attached: readonly AttachedTexts[]): void
 
 export function switchingProcedures(attached: readonly AttachedTexts[]) {
   return {
-    endToEndPassword: async ({ password }, call) =>
-      (await refusalWithoutPassword(call, password)) ?? { success: "true" },
+    async endToEndPassword({ password }, call) {
+      const wrong = await refusalWithoutPassword(call, password);
+      if (wrong) return wrong;
+      const { account, database } = call;
+      const losesNotes = !account.key_check && attached.some((kind) => kind.losesWords?.(database, account.id));
+      return { success: "true", ...(losesNotes && { loses_notes: "true" }) };
+    },
 
     async endToEndSwitch({ key_check = "", password, value: isOn = false }, call) {
       if (isOn && (password === undefined || !KEY_CHECK.test(key_check))) throw malformed();

@@ -19,6 +19,13 @@ export const reminderTexts: AttachedTexts = {
       generation,
     )!.count,
 
+  losesWords: (database, account) =>
+    database.one(
+      `SELECT 1 FROM reminder JOIN stack USING (stack_id)
+       WHERE reminder.account = ?1 AND stack.account <> ?1 AND note <> '' AND note_ete_index = 0`,
+      account,
+    ) !== undefined,
+
   keepOriginal(database, stackId) {
     database.run(
       `INSERT OR IGNORE INTO reminder_original (${COLUMNS}) SELECT ${COLUMNS} FROM reminder WHERE ${OF_OWNER}`,

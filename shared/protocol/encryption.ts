@@ -74,11 +74,14 @@ export interface CapacityRefusal extends Refused {
 }
 
 export const encryption = {
-  /** Whether this is the account's password. The switch takes it once more. */
+  /**
+   * Whether this is the account's password. The switch takes it once more. With `loses_notes`, a first key deletes the notes of
+   * reminders that lie in other people's collections.
+   */
   endToEndPassword: acts(
     ["owner"],
     { sync: optional(cursor), password: text(1000) },
-    answers<(Answer & { success: "true" }) | PasswordRefusal>(),
+    answers<(Answer & { success: "true"; loses_notes?: "true" }) | PasswordRefusal>(),
   ),
   /**
    * Turns encryption on or over to another key (`value` 1, with the new `key_check`), or off. From here on items are written by the

@@ -34,18 +34,21 @@ const WIDGET_POLICY = [
 export function pagePolicy(serverAddress: string, file = ""): string {
   if (WIDGET_PAGE.test(file)) return WIDGET_POLICY;
   const server = new URL(serverAddress).origin;
+  const isSnapshot = SNAPSHOT_PAGE.test(file);
+  // A saved page mustn't tell its site whenever somebody looks at it.
+  const elsewhere = (sources: string) => (isSnapshot ? "" : ` ${sources}`);
   return [
     "default-src 'none'",
     "script-src 'self'",
     // Screens and modules insert style elements of their own.
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self'",
-    `img-src 'self' data: blob: ${server} ${EMBED_PICTURE_ORIGINS.join(" ")}`,
+    `img-src 'self' data: blob: ${server}${elsewhere(EMBED_PICTURE_ORIGINS.join(" "))}`,
     // People's bookmarks lead to films anywhere, which play in their details. Some of them come in pieces that a script asks for.
-    `connect-src 'self' ${server} http: https:`,
-    "media-src 'self' http: https: blob:",
+    `connect-src 'self' ${server}${elsewhere("http: https:")}`,
+    `media-src 'self' data: blob:${elsewhere("http: https:")}`,
     // How a collection looks on other people's pages.
-    SNAPSHOT_PAGE.test(file) ? "frame-src blob:" : `frame-src 'self' ${EMBED_FRAME_ORIGINS.join(" ")}`,
+    isSnapshot ? "frame-src blob:" : `frame-src 'self' ${EMBED_FRAME_ORIGINS.join(" ")}`,
     "worker-src 'self'",
     "manifest-src 'self'",
     "base-uri 'none'",

@@ -90,6 +90,8 @@ export const SETTINGS = {
   mediaEmbed: { group: "config", value: onOff, ofArea: true },
   /** Whose players may load: the JSON text of `epoch`, `choices` and `allowFuture` of a `WidgetConsentState`. */
   mediaEmbedConsent: { group: "config", value: text(2000), ofArea: true },
+  /** Which of `proxy` and `mediaEmbed` were turned off for a key. They come back with its end. */
+  offForEncryption: { group: "config", value: text(40) },
   /** How the player goes through what was searched for. */
   mediaSearchContinue: { group: "config", value: onOff, standard: 1 },
   mediaSearchShuffle: { group: "config", value: onOff },

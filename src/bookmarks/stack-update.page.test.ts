@@ -225,6 +225,27 @@ describe("a save", () => {
     }
   });
 
+  it("that got no answer doesn't come back in place of what was typed since", async () => {
+    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+    open("nickname", "Old");
+    answers.push(lose, lose, lose, lose);
+    for (const words of ["Bread", "Bread and butter"]) {
+      type(words);
+      await wait(1000);
+      await wait(1000);
+    }
+    // The details have been closed, and the first save has arrived all the same.
+    field.remove();
+    record.nickname = "Bread";
+    document.querySelector(".menuItemTitle")!.textContent = "Bread";
+    window.dispatchEvent(new Event("online"));
+    await wait(0);
+    expect([savedValues().at(-1), record.nickname, document.querySelector(".menuItemTitle")!.textContent]).toEqual(
+      Array(3).fill("Bread and butter"),
+    );
+    expect(unsavedCount()).toBe(0);
+  });
+
   it("that was refused is tried again when the words are opened again", async () => {
     open("nickname", "Old");
     answers.push(refused);

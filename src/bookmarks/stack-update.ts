@@ -95,6 +95,11 @@ class FieldSaver {
   #confirmed: string;
   #running: Promise<SaveAnswer> | undefined;
   #isRefused = false;
+  /**
+   * What was posted from the first save on that got no answer. Its event comes like another window's, and puts older words of this
+   * very field into the record.
+   */
+  readonly #posted = new Set<string>();
   /** Lies on the device, from where it goes out when the account takes words again. */
   #keptValue: string | undefined;
   #timer: number | undefined;
@@ -127,19 +132,24 @@ class FieldSaver {
     this.#isRefused = false;
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
-    const isAddress = name === "value";
-    const isInvalid = isAddress ? !hasUrlScheme(value) : classList.contains("required") && !value;
+    const isInvalid = name === "value" ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
     if (isInvalid) return;
 
     unsaved.add(this);
-    const record = this.#record;
-    if (record) record[name as EditableField] = value;
-    const row = q().find(`.stack_id_${Number(this.#field.getAttribute("stack_id"))}`);
-    if (isAddress && LINK_ADDRESS.test(value)) row.attr("href", value);
-    if (name === "nickname" && !classList.contains("notInList")) row.find(".menuItemTitle").plainText(value);
+    this.#show(value);
     // The request path has told people of a failure.
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
+  }
+
+  /** Puts the words into the item's record and its rows. */
+  #show(value: string): void {
+    const { classList, name } = this.#field;
+    const record = this.#record;
+    if (record) record[name as EditableField] = value;
+    const row = q().find(`.stack_id_${this.#stackId}`);
+    if (name === "value" && LINK_ADDRESS.test(value)) row.attr("href", value);
+    if (name === "nickname" && !classList.contains("notInList")) row.find(".menuItemTitle").plainText(value);
   }
 
   cancel(): void {
@@ -155,8 +165,10 @@ class FieldSaver {
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
+    const name = this.#field.name as EditableField;
+    if (!this.#running && this.#posted.has(this.#record?.[name] ?? "")) this.#show(this.#value);
     // Another window or a later field has written there since: those words are the newer ones.
-    if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
+    if (!this.#running && this.#record?.[name] !== this.#value) this.cancel();
     // Another refusal would only be one more notice.
     else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
@@ -187,10 +199,14 @@ class FieldSaver {
     }
     this.#saved = value;
     unsaved.add(this);
+    if (this.#posted.size) this.#posted.add(value);
     const save: Promise<SaveAnswer> = this.#post(value, tells, this.#running).then(
       (answer) => {
         if (this.#running) this.#confirmed = value;
-        if (this.#running === save && this.#value === value) unsaved.delete(this);
+        if (this.#running === save && this.#value === value) {
+          unsaved.delete(this);
+          this.#posted.clear();
+        }
         this.#forgetKept();
         return answer;
       },
@@ -199,7 +215,10 @@ class FieldSaver {
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
         if (isConverted) this.#keep(value);
         this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
-        if (!this.#isRefused && !isConverted) saveAgainLater();
+        if (!this.#isRefused && !isConverted) {
+          this.#posted.add(value);
+          saveAgainLater();
+        }
         throw error;
       },
     );

@@ -24,6 +24,8 @@ export interface EncryptionHooks {
   openReminderNote?(stackId: number): Promise<string | undefined>;
   /** Asks whether to sign out of the account whose key is asked for, and does it. */
   askToLogOut?(): unknown;
+  /** Leaves the account whose key is asked for, and leads to the others. */
+  switchAccount?(): unknown;
   /** Puts away what else this device keeps of an account, before somebody signs out of it. */
   forgetAccountData: Set<(accountHash: string) => Promise<unknown>>;
 }

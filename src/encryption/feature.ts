@@ -2,7 +2,7 @@
 import type { SettingsParts } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { requestServices } from "../server/requests/index.ts";
-import { AppState, installCipher, onAccountChange } from "../server/state/index.ts";
+import { AppState, installCipher, onAccountChange, sealKeptTexts } from "../server/state/index.ts";
 import { conversionLock } from "./conversion/conversion-lock.ts";
 import { loadConversionView } from "./conversion/load-view.ts";
 import { encryptionHooks } from "./encryption-hooks.ts";
@@ -10,6 +10,7 @@ import { describeCapacityFailure } from "./items/capacity-report.ts";
 import { accountCipher } from "./keys/account-cipher.ts";
 import { expectAccount } from "./keys/account-keys.ts";
 import { onSecurityMarker } from "./keys/encryption-state.ts";
+import { followOpenChoices, turnOnAgain } from "./switching/open-choices.ts";
 
 /** Gives the page its cipher, before any account loads, and follows accounts that are converted. */
 export function startEncryption(visit: AbortSignal): void {
@@ -19,8 +20,16 @@ export function startEncryption(visit: AbortSignal): void {
   encryptionHooks.askForKey = async (...question) => (await import("./dialogs/ask-for-key.ts")).askForKey(...question);
   requestServices().describeCapacityFailure = describeCapacityFailure;
   onAccountChange("encryption", ({ step }) => (step === "converting" ? showConversion(visit) : undefined), visit);
+  onAccountChange("encryption", ({ step }) => void (step === "key-changed" && followUpEncryption()), visit);
+  followOpenChoices(visit);
   // The other windows of an account ask at once what has become of it.
   onSecurityMarker((hash) => hash === AppState.bookmarks.hash && AppState.bookmarks.proc?.sync.pingUpdate?.(), visit);
+}
+
+/** Does what a change of the account's key leaves to do on this device, also when that has changed elsewhere. */
+export function followUpEncryption(): void {
+  void sealKeptTexts();
+  turnOnAgain();
 }
 
 /** The lines of encryption in the settings. */

@@ -16,7 +16,7 @@ export type {
 } from "./dialogs/choice-dialog.ts";
 export { loadEncryptionChoice } from "./dialogs/load-choice-dialog.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
-export { encryptionSettings, startEncryption } from "./feature.ts";
+export { encryptionSettings, followUpEncryption, startEncryption } from "./feature.ts";
 export { convertedItem } from "./items/converted-item.ts";
 export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
 export { storeSealedItems } from "./items/seal-open-item.ts";

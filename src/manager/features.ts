@@ -14,7 +14,13 @@ import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { startDetails } from "../details/index.ts";
 import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
-import { encryptionHooks, encryptionSettings, startEncryption, wholeTreeOpen } from "../encryption/index.ts";
+import {
+  encryptionHooks,
+  encryptionSettings,
+  followUpEncryption,
+  startEncryption,
+  wholeTreeOpen,
+} from "../encryption/index.ts";
 import {
   beginSearching,
   definePanelStrip,
@@ -46,6 +52,7 @@ import { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSett
 import { startCapture } from "../transfer/capture/index.ts";
 import { importBookmarkFile, importSettings, startClipboard } from "../transfer/index.ts";
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
+import { switchAccount } from "./account-box.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
 import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
@@ -63,9 +70,11 @@ export const features: readonly Feature[] = [
     name: "encryption",
     start(visit) {
       encryptionHooks.askToLogOut = askToLogOut;
+      encryptionHooks.switchAccount = switchAccount;
       if (isOutsideDesktop) encryptionHooks.forgetAccountData.add(forgetSnapshots);
       startEncryption(visit);
     },
+    ready: followUpEncryption,
     settings: encryptionSettings,
   },
   {

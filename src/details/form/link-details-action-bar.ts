@@ -132,7 +132,7 @@ export class LinkDetailsActionBar {
   #makeButton(name: ActionName): void {
     const { compact, openId } = this.#options;
     const { iconClass, label, lines } = LOOKS[name];
-    const button = makeElement("a", "button");
+    const button = makeElement("a", "button norouter");
     button.href = "#";
     button.append(makeGlyph(lines, iconClass));
     if (name === "open") {

@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
-import { FOLDER, type StackKind, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import {
+  FOLDER,
+  LINK,
+  type StackKind,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/stack-record.ts";
 import type { ConversionRecord, ConvertedItem } from "../../../shared/protocol/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { FIRST, startAccountTest, withoutWaiting } from "../../server/requests/account-fixture.ts";
@@ -35,7 +41,8 @@ it("makes chunks of the account's own items: no larger than a request, and each 
   const notes = "n".repeat(45_000);
   const long = Array.from({ length: 120 }, (_, index) => sealed(100 + index, { notes }));
   const records = [
-    sealed(1),
+    // Somebody's collection, open in the lists.
+    sealed(1, { webfeed_source: "garden" }, FOLDER),
     sealed(2, { webfeed: 1 }),
     sealed(3, { ete_index: 0 }),
     sealed(4, { icon: "i".repeat(250) }),
@@ -51,7 +58,7 @@ it("makes chunks of the account's own items: no larger than a request, and each 
 
   const first = await queue.next(10);
   expect(idsOf(first)).toEqual([1, 4]);
-  expect(first[1]).toMatchObject({ icon: "", ete_index: 3 });
+  expect(first).toMatchObject([{ is_url: LINK }, { icon: "", ete_index: 3 }]);
   expect(dropIcon).toHaveBeenCalledTimes(1);
   queue.take([1]);
   // Whatever the server hasn't named comes again.

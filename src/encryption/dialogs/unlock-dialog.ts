@@ -10,10 +10,9 @@ import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang, translateHtml } from "../../core/texts/index.ts";
 import { Dialog, type DialogOptions, Menu } from "../../core/ui/index.ts";
-import { forgetLastAccount } from "../../server/last-account/index.ts";
 import { AppState, isEncryptionProcessing, type LockedAccount } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
-import { rememberKey } from "../keys/account-keys.ts";
+import { hasRememberedKey, rememberKey } from "../keys/account-keys.ts";
 import { proveKeyText } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
 import { bindPasscodeAreas, passcodeArea } from "./passcode-area.ts";
@@ -149,7 +148,7 @@ class UnlockDialog {
     this.#fail = action;
   }
 
-  /** For a key that is about to be replaced. */
+  /** For a key that is about to be replaced. What this device remembers of it stays: it is needed until all items have the next one. */
   dont_show_remember_password(): void {
     this.#part(".rememberPasswordArea").hidden = true;
     this.#remember.checked = false;
@@ -266,7 +265,7 @@ class UnlockDialog {
     }
     const { deleteAccount } = AppState.bookmarks;
     const entries: [selector: string, action: (() => unknown) | undefined][] = [
-      [".accountUnlockSwitch", () => this.#switchAccount()],
+      [".accountUnlockSwitch", encryptionHooks.switchAccount],
       [".accountUnlockLogout", encryptionHooks.askToLogOut],
       [".accountUnlockDelete", deleteAccount && (() => deleteAccount(undefined, { source: "account-unlock" }))],
     ];
@@ -275,11 +274,6 @@ class UnlockDialog {
       else this.#part(selector).remove();
     }
     new Menu(toggle, { frame, endHorizontal: true, anchor: toggle }).bind();
-  }
-
-  #switchAccount(): void {
-    forgetLastAccount();
-    this.#leave(ACCOUNTS);
   }
 
   async #prove(): Promise<void> {
@@ -312,7 +306,8 @@ class UnlockDialog {
     this.#field.readOnly = true;
     await Vault.set(slot, key);
     // Nobody waits for the copy: one that fails keeps nobody out.
-    const isRemembered = rememberKey(slot, remembers ? key : null);
+    const wasAsked = !this.#part(".rememberPasswordArea").hidden;
+    const isRemembered = wasAsked ? rememberKey(slot, remembers ? key : null) : hasRememberedKey();
     const succeed = this.#succeed;
     this.#close();
     succeed?.(isRemembered);

@@ -1,13 +1,15 @@
 /** What leaves the page of an item whose texts are sealed anew, or opened for good: chosen fields, never the record. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import { TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { type ConvertedItem, EDITABLE_FIELDS } from "../../../shared/protocol/index.ts";
 import { sealPost } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 
 /** An open item as the account stores it now: sealed with its current key, or plain where it has none. */
 export async function convertedItem(record: StackRecord): Promise<ConvertedItem> {
-  const { ete_index = 0, icon = "", is_url, stack_id } = record;
+  const { ete_index = 0, icon = "", stack_id } = record;
+  // Somebody's collection looks like a folder once it is open here. The account has a link to it.
+  const is_url = record.webfeed_source ? LINK : record.is_url;
   const isDocument = is_url === TEXT_DOCUMENT;
   const note = await encryptionHooks.openReminderNote?.(stack_id);
   const names = EDITABLE_FIELDS.filter((name) => record[name] && !(isDocument && name === "value"));

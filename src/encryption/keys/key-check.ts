@@ -36,8 +36,21 @@ export async function makeKey(text: string, extractable: boolean): Promise<Deriv
   return { ...derived, keyCheck: bytesToHex(derived.salt) + (await encryptKeyCheckHash(text, derived.key)) };
 }
 
+/** A typed text, and whatever else other keyboards make of the same letters: some send "ü" as "u" and two dots. */
+function formsOf(text: string): ReadonlySet<string> {
+  return new Set([text, text.normalize("NFC"), text.normalize("NFD")]);
+}
+
 /** The key of a typed text, if it is the one that a check asks for; null for a wrong one. */
 export async function proveKeyText(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
+  for (const form of formsOf(text)) {
+    const key = await proveForm(form, keyCheck, extractable);
+    if (key) return key;
+  }
+  return null;
+}
+
+async function proveForm(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
   const { hash, salt } = parseKeyCheck(keyCheck);
   const { key } = await deriveEncryptionKey(text, salt, extractable);
   try {
@@ -69,7 +82,9 @@ export async function verifyEncryptionKey(text: string): Promise<boolean> {
     throw error;
   }
   try {
-    return (await etee.get(parseKeyCheck(key_check).hash)) === (await accountKeyHash(text));
+    const digest = await etee.get(parseKeyCheck(key_check).hash);
+    const digests = await Promise.all([...formsOf(text)].map(accountKeyHash));
+    return digests.some((each) => each === digest);
   } catch (error) {
     console.error("The account's key check doesn't open.", error);
     return false;

@@ -55,6 +55,18 @@ it("tells a right key from a wrong one, and from the same text in another accoun
   expect([await verifyEncryptionKey("first key"), await verifyEncryptionKey("second key")]).toEqual([true, false]);
   await Vault.unset("key");
   expect(await verifyEncryptionKey("first key")).toBe(false);
+
+  // Two keyboards, one word.
+  for (const [chosen, typed] of [
+    ["Gr\u00fcn", "Gru\u0308n"],
+    ["Gru\u0308n", "Gr\u00fcn"],
+  ] as const) {
+    const { key, keyCheck } = await makeKey(chosen, false);
+    expect(await proveKeyText(typed, keyCheck, false)).not.toBeNull();
+    state.key_check = keyCheck;
+    await Vault.set("key", key);
+    expect(await verifyEncryptionKey(typed)).toBe(true);
+  }
 });
 
 it.each<[string, { key_check: string; key_check_old?: string }, (string | undefined)[]]>([

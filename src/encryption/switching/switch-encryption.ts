@@ -5,21 +5,19 @@
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask, askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, isSealedAccount, privacyHooks, saveSetting, settingValue } from "../../server/state/index.ts";
+import { account, isSealedAccount, privacyHooks } from "../../server/state/index.ts";
 import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encryption.ts";
 import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
 import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
 import { verifyEncryptionKey } from "../keys/key-check.ts";
 import { askAccountPassword, wrongWord } from "./ask-account-password.ts";
+import { openChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { showEncryptionState } from "./shown-state.ts";
 
 /** Whoever slips over the switch moves it back before that, in milliseconds. */
 const TOGGLE_DELAY = 500;
 /** With more folders than that, people are told that it takes a while. */
 const MANY_FOLDERS = 50;
-
-/** On for an account without a key unless somebody turns them off, and off for one that gets a key. */
-const OPEN_CHOICES = ["proxy", "mediaEmbed"] as const;
 
 let toggling: ReturnType<typeof setTimeout> | undefined;
 let isUnderWay = false;
@@ -74,15 +72,11 @@ async function toggle(isOn: boolean): Promise<void> {
     await turnOffEncryption(password);
     return;
   }
-  const wereOn = OPEN_CHOICES.filter((name) => !isOff(name));
-  if (await askAboutPrivacy()) await chooseKey(password);
-  // Those choices were made for an account with a key. Without one, its bookmarks would only get no titles any more.
-  if (isSealedAccount()) return;
-  for (const name of wereOn) if (isOff(name)) void saveSetting(name, 1);
-}
-
-function isOff(name: (typeof OPEN_CHOICES)[number]): boolean {
-  return String(settingValue(name) ?? 1) === "0";
+  const wereOn = openChoices();
+  const goesOn = await askAboutPrivacy();
+  rememberTurnedOff(wereOn);
+  if (goesOn) await chooseKey(password);
+  turnOnAgain();
 }
 
 async function confirm(isOn: boolean): Promise<boolean> {

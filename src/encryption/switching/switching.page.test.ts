@@ -2,13 +2,14 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { sent } from "../../server/requests/account-fixture.ts";
-import { type PrivacyDialog, privacyHooks, sendSettings } from "../../server/state/index.ts";
+import { type PrivacyDialog, privacyHooks, saveSetting, sendSettings } from "../../server/state/index.ts";
 import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
+import { followOpenChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { securityRows } from "./security-rows.ts";
-import { requestEncryptionToggle } from "./switch-encryption.ts";
+import { changeEncryptionKey, requestEncryptionToggle } from "./switch-encryption.ts";
 
 installPagePlugins();
 startSyncTest();
@@ -83,6 +84,28 @@ it("begins with the last movement of the switch, and gives it back to those who 
   await sendSettings();
 });
 
+it("has what was turned off for a key come back with its end, unless somebody has chosen since", async () => {
+  const visit = new AbortController();
+  followOpenChoices(visit.signal);
+  const { config } = state.settings;
+  const end = (key_check: string) => {
+    state.key_check = key_check;
+    turnOnAgain();
+    return [config["proxy"], config["mediaEmbed"]];
+  };
+  Object.assign(config, { proxy: 0, mediaEmbed: 0 });
+  rememberTurnedOff(["proxy", "mediaEmbed"]);
+  expect(end(key.keyCheck)).toEqual([0, 0]);
+  void saveSetting("mediaEmbed", 1);
+  void saveSetting("mediaEmbed", 0);
+  await vi.waitFor(() => expect(config["offForEncryption"]).toBe("proxy"));
+  expect(end("")).toEqual([1, 0]);
+  config["proxy"] = 0;
+  expect(end("")).toEqual([0, 0]);
+  visit.abort();
+  await sendSettings();
+});
+
 it("turns encryption off with the right key, and leaves everything as it is when the server refuses", async () => {
   await showRows(true);
   await press("endToEndSlider");
@@ -123,6 +146,13 @@ it("shows a key as remembered only where the device has it", async () => {
     () => expect(part("#endToEndRememberSlider-name + .settingsHint").textContent).toContain("days"),
     5000,
   );
+  // Whoever wants another key, and then doesn't, has said nothing about this one.
+  void changeEncryptionKey();
+  await answer("Password Verification", "bookmarks");
+  await answer("E2EE passphrase required", "first key");
+  await vi.waitFor(() => expect(part("#newKey")).not.toBeNull(), 5000);
+  await userEvent.keyboard("{Escape}");
+  expect(await Vault.select("key")).not.toBeNull();
   await press("endToEndRememberSlider");
   await vi.waitFor(() => expect(title()).toBe("Forget the key on this device?"));
   // The focus begins on the safe button.

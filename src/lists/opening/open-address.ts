@@ -14,7 +14,7 @@ export async function openAddress(address: string, record?: StackRecord): Promis
   if (isScriptUrl(address)) {
     await openBookmarkUrl(address, { publicCollection: isPublicContext(record) });
   } else if (isOutsideDesktop) {
-    window.open(address, "_blank", "noopener");
+    window.open(address, "_blank", "noopener,noreferrer");
   } else if (!(await openDesktopExternalUrl(address))) {
     const text =
       "[[Dovenix opens web addresses only, and this is another one. Copy it into the program that it belongs to. =lstadr]]";
@@ -25,5 +25,5 @@ export async function openAddress(address: string, record?: StackRecord): Promis
 /** Opens a link's address where people want it: in this tab, once everything in it is saved, or in a new one. */
 export async function openInWantedTab(address: string): Promise<void> {
   if (!takesThisTab(address)) await openAddress(address);
-  else if (await mayLeave()) location.assign(address);
+  else if (await mayLeave()) window.open(address, "_self", "noreferrer");
 }

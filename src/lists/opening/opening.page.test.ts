@@ -47,7 +47,7 @@ it("opens folders to the right, in place of what was open there", async () => {
 it("opens links outside while there is no view of their details", async () => {
   await openLists([...RECORDS(), item(6, 0, 6, { value: folderAppLink(11) })]);
   click(3);
-  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener");
+  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener,noreferrer");
   // The second click of a double click is no second wish.
   click(3, { detail: 2 });
   click(4);
@@ -117,10 +117,14 @@ it("leaves a public collection for an address as its owner wants it", async () =
   await openLists([...RECORDS(), item(6, 0, 6, { value: "data:text/html,x" })], { layout: "public", settings });
   expect(row(3).getAttribute("target")).toBe("_blank");
   click(3);
-  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener");
+  expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener,noreferrer");
   expect(document.querySelector(".new")?.className).toBe("new sudo");
   click(2);
   expect(document.body.classList.contains("public-root-closed")).toBe(false);
+
+  options.openBehavior = "current-tab";
+  click(3);
+  await vi.waitFor(() => expect(opened).toHaveBeenLastCalledWith("https://example.org/3", "_self", "noreferrer"));
 
   options.openBehavior = "details";
   await openLists(RECORDS(), { layout: "public", settings });

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { insertItem } from "../../../shared/bookmarks/placement.ts";
+import { insertItem, removeItem } from "../../../shared/bookmarks/placement.ts";
 import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { AddRefused } from "../../bookmarks/index.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
@@ -198,6 +198,23 @@ it("shows that an item is on its way, then the item", async () => {
   expect(panelOfFolder(3)!.querySelector(".expectedItem")?.textContent).toBe("Later");
   later.reveal();
   expect(find(".expectedItem")).toBeNull();
+});
+
+it("shows a new item in its place while another row is still vanishing", async () => {
+  await open();
+  const [panel] = panelStrip().panels as [HTMLElement];
+  removeItem(account.stack, { stack_id: 1, parent_id: 0 });
+  const expected = account.stackMenu!.expectItem!(0, 2);
+  insertItem(account.stack, item(9, 0, 2), 2);
+  expected.insert(account.stack[0]![9]![0]);
+  expected.reveal();
+  expect(rowsOf(panel)).toEqual([1, 2, 9, 3]);
+
+  const [one, other] = [account.stackMenu!.expectItem!(0), account.stackMenu!.expectItem!(0)];
+  insertItem(account.stack, item(10, 0, 4), 4);
+  other.insert(account.stack[0]![10]![0]);
+  expect(row(10).nextElementSibling).toBe(find(".expectedItem"));
+  for (const each of [one, other]) each.remove();
 });
 
 it("asks before it deletes, and for a word where people want that", async () => {

@@ -219,9 +219,10 @@ function nextInList(place: number, panel: HTMLElement, row: HTMLElement): Elemen
   const placeAt = (index: number) => (rows[index] === row ? -1 : placeOf(rowId(rows[index]!), panel, items));
   let index = Math.min(place, rows.length - 1);
   while (index > 0 && (placeAt(index) < 0 || placeAt(index) > place)) index--;
-  // What is on its way comes behind everything that is there.
-  const isNext = () => rows[index] === slot || rows[index]!.matches(".expectedItem");
-  while (!isNext() && placeAt(index) < place) index++;
+  while (rows[index] !== slot && placeAt(index) < place) index++;
+  if (rows[index] !== slot) return rows[index]!;
+  // What is on its way to the end comes behind everything that is there.
+  while (index > 0 && rows[index - 1]!.matches(".expectedItem")) index--;
   return rows[index]!;
 }
 

@@ -141,6 +141,14 @@ it.each<[string, Record<string, Reply>, string[]]>([
   expect([...tried].slice(0, 2)).toEqual(expected);
 });
 
+it("asks once about addresses that the server won't read", async () => {
+  replies["prepare_proxy_icons"] = { results: [{ status: "failed", reason: "address_refused" }] };
+  await leaveAlone(20_000);
+  type();
+  await leaveAlone(20_000);
+  expect(sent).toHaveLength(4);
+});
+
 it("takes the next link after a pause when one has broken the server", async () => {
   replies["prepare_proxy_icons"] = () => respond({}, 500);
   await leaveAlone(1300);

@@ -166,7 +166,10 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
   if (!progress) throw new LinkRefused("The server knows nothing of the link.");
   const { reason = "", status } = progress;
   if (SITE_DATA_FAILED.includes(status)) {
-    throw ACCOUNT_WIDE_REASONS.includes(reason) ? new SiteDataRefused(reason) : new LinkRefused(reason);
+    if (ACCOUNT_WIDE_REASONS.includes(reason)) throw new SiteDataRefused(reason);
+    // It never gets better, and would be asked about whenever people rest.
+    if (reason === "address_refused") notePending(record, progress);
+    throw new LinkRefused(reason);
   }
   if (SITE_DATA_WAITING.includes(status)) {
     followPage(record, progress);

@@ -15,7 +15,15 @@ export type { BookmarksState, ProcNamespace, ReminderRecord, ViewerWidgetPolicy 
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
-export { forgetKeptTexts, keepText, keptDatabase, keptTextKey, keptTexts, takeKeptText } from "./kept-texts.ts";
+export {
+  forgetKeptTexts,
+  keepText,
+  keptDatabase,
+  keptTextKey,
+  keptTexts,
+  sealKeptTexts,
+  takeKeptText,
+} from "./kept-texts.ts";
 export {
   account,
   canEditItems,

@@ -63,6 +63,24 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
   return write;
 }
 
+/** Seals what was kept before the open account had its key. */
+export async function sealKeptTexts(): Promise<void> {
+  if (!isSealedAccount()) return;
+  for (const key of await keysFrom(startOf(AppState.bookmarks.hash ?? ""))) {
+    await writes.get(key);
+    try {
+      const kept = await localStorageArea.get(key);
+      const { isSealed, text } = JSON.parse(kept ?? "{}");
+      if (isSealed || !text) continue;
+      const sealed = JSON.stringify({ text: await sealForDevice(text), isSealed: true });
+      // Somebody may have gone on with it, or be done.
+      if ((await localStorageArea.get(key)) === kept) await localStorageArea.set(key, sealed);
+    } catch (error) {
+      localStorageArea.handleError(error);
+    }
+  }
+}
+
 /** Nothing where none lies, or none that opens. */
 async function readText(key: string): Promise<string | undefined> {
   try {

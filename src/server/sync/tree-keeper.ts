@@ -5,7 +5,7 @@
  */
 import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { isRefused, reloadForRefresh } from "../requests/index.ts";
-import { AppState, type MoveTicket, type SavedMove, type SyncAnswer } from "../state/index.ts";
+import { AppState, type MoveTicket, registerUnsaved, type SavedMove, type SyncAnswer } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
 import { ApplyQueue } from "./apply-queue.ts";
@@ -102,10 +102,17 @@ export class TreeKeeper {
   /** Opens a move once the one before has ended. It checks the moves and places nothing yet. */
   async begin(moves: readonly SavedMove[]): Promise<MoveTicket> {
     const previous = this.#lastRelease;
+    const unsaved = new AbortController();
     let release = () => {};
-    this.#lastRelease = new Promise((resolve) => {
-      release = resolve;
+    const released = new Promise<void>((resolve) => {
+      release = () => {
+        unsaved.abort();
+        resolve();
+      };
     });
+    this.#lastRelease = released;
+    // It may wait for others before anything of it is posted.
+    registerUnsaved({ count: () => 1, save: () => released, drop: () => unsaved.abort() }, unsaved.signal);
     let ticket: MoveTicket | undefined;
     try {
       await this.#session.whileOpen(previous);
