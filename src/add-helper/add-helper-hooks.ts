@@ -13,6 +13,8 @@ export type ReminderPanel = SlidePanel<
 
 /** Knows the folders in the background, and where bookmarks belong. */
 export interface FolderIndex {
+  /** Somebody is about to add: an index that learns only for questions may begin. */
+  prepare(): void;
   /** Begins with the open account, unless that has happened. */
   start(): void;
   /** Answers questions. Nothing once the index has failed: then the page finds folders by itself. */

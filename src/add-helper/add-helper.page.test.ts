@@ -186,6 +186,7 @@ it("asks where the bookmark belongs, once for each change that matters, and sets
   const setReminder = vi.fn(async () => {});
   addHelperHooks.setReminder = setReminder;
   addHelperHooks.folderIndex = {
+    prepare() {},
     start() {},
     createRequestHandler: () => async (request) => {
       asked.push([request.draft?.title, request.draft?.parentFolderName]);

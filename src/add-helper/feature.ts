@@ -6,6 +6,7 @@ import { lang } from "../core/texts/index.ts";
 import { listHooks } from "../lists/index.ts";
 import { createReadGuard } from "../server/requests/index.ts";
 import { isPublicPage, onAccountChange } from "../server/state/index.ts";
+import { addHelperHooks } from "./add-helper-hooks.ts";
 import type { AddHelper } from "./types.ts";
 
 /** The first press shouldn't wait, and neither should the lists. In milliseconds. */
@@ -33,7 +34,10 @@ export function openAddHelper(): Promise<void> {
   return use((helper) => helper.open());
 }
 
+const prepareFolders = () => addHelperHooks.folderIndex?.prepare();
+
 async function use(action: (helper: AddHelper) => Promise<unknown>): Promise<void> {
+  prepareFolders();
   const guard = createReadGuard();
   try {
     const helper = await loadAddHelper();
@@ -49,6 +53,7 @@ async function use(action: (helper: AddHelper) => Promise<unknown>): Promise<voi
 /** Starts with a visit of the manager page. */
 export function startAddHelper(visit: AbortSignal): void {
   loadAddHelperShortcut().catch((error: unknown) => console.error("The shortcut for adding could not be read.", error));
+  document.querySelector("#addBookmark")?.addEventListener("pointerenter", prepareFolders, { signal: visit });
   listHooks.handleAddHelperKey = (event) => {
     if (isPublicPage() || !matchesShortcut(getAddHelperShortcut(), event)) return false;
     event.preventDefault();

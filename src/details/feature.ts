@@ -7,13 +7,21 @@ import {
   broadcastReminderChange,
   broadcastUrlChanged,
   forgetFolderLocations,
-  LinkDetails,
+  type LinkDetails,
   viewsOf,
 } from "./view/index.ts";
 
+/** Comes with the form and the folder navigator, which no list needs. Once it is here, details open without a wait. */
+let View: typeof LinkDetails | undefined;
+
+async function loadView(): Promise<typeof LinkDetails> {
+  View ??= (await import("./view/link-details.ts")).LinkDetails;
+  return View;
+}
+
 const linkPanel: PanelKind = {
   async mount(body, record, { inPlace, mediaAutoplay }) {
-    const view = new LinkDetails();
+    const view = new (View ?? (await loadView()))();
     view.openDetails(body, record, { showOpenLocation: inPlace, mediaAutoplay });
     return {
       async refresh(changed) {
@@ -24,6 +32,11 @@ const linkPanel: PanelKind = {
     };
   },
 };
+
+/** Loads what opens a link, once the lists are there. */
+export function prepareDetails(): void {
+  loadView().catch((error: unknown) => console.error("The details of links could not be loaded.", error));
+}
 
 /** Starts with a visit of the manager page. */
 export function startDetails(visit: AbortSignal): void {

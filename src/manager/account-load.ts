@@ -30,9 +30,9 @@ import { isOpeningToAsk, knowsApplication } from "./feedback-rule.ts";
 import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { optional } from "./optional.ts";
-import { showPublicRefusal } from "./public-refusal.ts";
 
 type Reply = AnswerOf<"load">;
+type EndTurn = ReturnType<typeof takeTurns>;
 
 /** Why there is no answer. */
 type Failure = "unreachable" | "failed";
@@ -61,13 +61,15 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
   let earlyLook: Promise<EarlyLook | undefined> | undefined;
-  const reply = await requestAccount(modality || clientPlatformSlug(), (beginning) => {
+  const endTurn = takeTurns();
+  const reply = await requestAccount(modality || clientPlatformSlug(), endTurn, (beginning) => {
     if (!mayLookEarly(beginning)) return;
-    earlyLook = lookEarly(beginning, visit, ended);
+    earlyLook = lookEarly(beginning, endTurn, visit, ended);
     // Whether it has failed is asked when all of the answer is there.
     earlyLook.catch(() => {});
   });
   const early = await earlyLook;
+  await endTurn();
   visit.throwIfAborted();
   if (typeof reply === "string") {
     showLoadFailure(reply);
@@ -85,8 +87,12 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   if (language.shouldPersistSettings && reply.layout !== "public") saveAccountLanguage(language.record.language);
 }
 
-async function requestAccount(modality: string, look: (beginning: LoadAnswer) => void): Promise<Reply | Failure> {
-  const reader = new AccountReader(look, takeTurns());
+async function requestAccount(
+  modality: string,
+  endTurn: EndTurn,
+  look: (beginning: LoadAnswer) => void,
+): Promise<Reply | Failure> {
+  const reader = new AccountReader(look, endTurn);
   try {
     const fields = { from_extension: 1, modality } as const;
     const readText = (response: Response) => reader.read(response);
@@ -117,6 +123,7 @@ interface EarlyLook {
 /** Shows the first list of an account that is still on its way; none of one that asks for its key. */
 async function lookEarly(
   beginning: LoadAnswer,
+  endTurn: EndTurn,
   visit: AbortSignal,
   ended: AbortSignal,
 ): Promise<EarlyLook | undefined> {
@@ -124,8 +131,12 @@ async function lookEarly(
   if ((await missingKeys(beginning)).length) return undefined;
   visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
+  // The beginning was read in this turn, and each of the next two steps takes as long.
+  await endTurn();
   visit.throwIfAborted();
   await takeOverAccount(beginning, visit);
+  await endTurn();
+  visit.throwIfAborted();
   const release = holdClicks(AbortSignal.any([visit, ended]));
   await showFirstList(beginning.stack, undefined, visit);
   // The list gives it back when it is whole: what was added before would be missing in the rest.
@@ -151,8 +162,12 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
     routeInPlace("/error/collection404");
   } else if (moved_to) forward(`/${moved_to}`);
   else if (forward_to) forward(forward_to);
-  else if (await showPublicRefusal(refusal, () => void loadAccountLists(visit), visit)) endLoading();
-  else showLoadFailure("failed");
+  else {
+    const { showPublicRefusal } = await import("./public-refusal.ts");
+    visit.throwIfAborted();
+    if (await showPublicRefusal(refusal, () => void loadAccountLists(visit), visit)) endLoading();
+    else showLoadFailure("failed");
+  }
 }
 
 /**

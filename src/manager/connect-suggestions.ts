@@ -20,6 +20,7 @@ export function connectSuggestions(visit: AbortSignal): void {
   navigatorHooks.loadFolderSuggestionTranslations = loadFolderSuggestionTranslations;
   detailsHooks.suggestTags = suggestTags;
   addHelperHooks.folderIndex = {
+    prepare: () => FolderRecommendationClient.prepare(),
     // In an own account it has begun by then. Visitors of a collection need it for this alone.
     start: () => startFolderSuggestions(visit, wholeTreeOpen()),
     createRequestHandler: () => FolderRecommendationClient.createRequestHandler(),

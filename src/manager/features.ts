@@ -12,7 +12,7 @@ import { takeUpKeptEdits } from "../bookmarks/index.ts";
 import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
-import { startDetails } from "../details/index.ts";
+import { prepareDetails, startDetails } from "../details/index.ts";
 import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
 import {
   encryptionHooks,
@@ -104,6 +104,7 @@ export const features: readonly Feature[] = [
       if (makeSnapshotButtons) detailsHooks.makeSnapshotButtons = makeSnapshotButtons;
       startDetails(visit);
     },
+    ready: prepareDetails,
   },
   // Nobody waits for it.
   { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit), settings: mediaSettings },

@@ -1,12 +1,7 @@
 /** How themes take part in a visit of the manager page, and what they add to the settings. */
 import type { SettingsParts } from "../core/ui/index.ts";
-import {
-  applyFirstRunCuratedThemeIfNeeded,
-  followCustomizing,
-  needsFirstTheme,
-  reconcileMissingPrivateCuratedTheme,
-  themeHooks,
-} from "./apply/index.ts";
+import type { FirstRunThemeOptions, FirstRunThemeResult } from "./apply/first-theme.ts";
+import { followCustomizing, themeHooks } from "./apply/index.ts";
 import { followAwaitedLook, startThemeSchedule } from "./schedule/start.ts";
 
 export function followThemes(visit: AbortSignal): void {
@@ -20,25 +15,15 @@ export function followThemes(visit: AbortSignal): void {
  * now, and then lets the schedule take effect. Answers whether they were asked.
  */
 export async function startThemes(visit: AbortSignal, { mayAsk }: { mayAsk: boolean }): Promise<boolean> {
+  const { prepareTheme } = await import("./prepare-theme.ts");
   const wasAsked = await prepareTheme(visit, mayAsk);
   if (!visit.aborted) startThemeSchedule(visit);
   return wasAsked;
 }
 
-async function prepareTheme(visit: AbortSignal, mayAsk: boolean): Promise<boolean> {
-  try {
-    const result = await reconcileMissingPrivateCuratedTheme();
-    if (!result.ok) console.warn("[Dovenix Theme Recovery] Default theme recovery failed.", result);
-  } catch (error) {
-    console.warn("[Dovenix Theme Recovery] Default theme recovery skipped.", error);
-  }
-  if (visit.aborted || !mayAsk || !needsFirstTheme()) return false;
-  try {
-    await applyFirstRunCuratedThemeIfNeeded();
-  } catch (error) {
-    console.warn("[Dovenix Theme] The first theme could not be applied.", error);
-  }
-  return true;
+/** For the first steps of an account, which offer themes among other things. */
+export async function applyFirstRunCuratedThemeIfNeeded(options: FirstRunThemeOptions): Promise<FirstRunThemeResult> {
+  return (await import("./apply/first-theme.ts")).applyFirstRunCuratedThemeIfNeeded(options);
 }
 
 export async function themeSettings(): Promise<SettingsParts> {

@@ -1,3 +1,3 @@
 /** What others may use of `src/themes/`. */
-export { applyFirstRunCuratedThemeIfNeeded, themeHooks } from "./apply/index.ts";
-export { followThemes, startThemes, themeSettings } from "./feature.ts";
+export { themeHooks } from "./apply/index.ts";
+export { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSettings } from "./feature.ts";

@@ -150,6 +150,8 @@ async function showScreen(load: ScreenLoad): Promise<void> {
     html ? showMarkup(load, html, styles) : styles,
   ]);
   if (!isCurrent(load) || !script) return;
+  // Large scripts have just run for the first time: their screen begins in a task of its own.
+  await scheduler.yield();
   if (!html) await languageReady();
   if (!isCurrent(load)) return;
   script[action!]!(routeParams, routeMatches);

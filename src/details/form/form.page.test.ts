@@ -272,4 +272,14 @@ describe("the folder", () => {
     form.chooseLocation({ parentId: 2, virtualFolderNames: ["Soups"] });
     expect([form.folderNavigator!.folderSelection.path, isShown(move)]).toEqual(["Home / Recipes / Soups", true]);
   });
+
+  it("asks for names of new folders when somebody gets there", async () => {
+    const recommender = vi.fn(async () => null);
+    const recommendation = { recommender, suppressExistingFolders: true };
+    const form = build({ location: { locations: LOCATIONS, selectedFolderId: 1, recommendation } });
+    await wait();
+    expect(recommender).not.toHaveBeenCalled();
+    form.folderNavigator!.focus();
+    await vi.waitFor(() => expect(recommender).toHaveBeenCalledOnce());
+  });
 });

@@ -11,6 +11,7 @@ import {
   type FolderNavigatorElement,
   type NavigatorLocation,
 } from "../../folders/navigator/index.ts";
+import type { FolderRecommendationRequest } from "../../suggestions/index.ts";
 import { locationKey, normalizeLocation } from "./editor-location.ts";
 import type { AppliedLocation, EditorLocation, LocationOptions } from "./types.ts";
 
@@ -29,6 +30,7 @@ export class LocationRow {
     this.#options = options;
     defineFolderNavigator();
     this.navigator = document.createElement(FOLDER_NAVIGATOR) as FolderNavigatorElement;
+    if (options.recommendation) options.recommendation = askWhenReached(options.recommendation, this.navigator);
     if (options.className) this.navigator.classList.add(...options.className.trim().split(/\s+/));
     const { newFolderName = "", selectedFolderId, virtualFolderNames = [] } = options;
     const virtual = [...virtualFolderNames];
@@ -142,6 +144,16 @@ export class LocationRow {
     if (isBusy) q(this.#move).buttonLoading();
     else q(this.#move).buttonStopLoading();
   }
+}
+
+/** Names for new folders stand in the navigator's list alone: the question waits until somebody gets there. */
+function askWhenReached(request: FolderRecommendationRequest, navigator: HTMLElement): FolderRecommendationRequest {
+  const { recommender, suppressExistingFolders } = request;
+  if (!recommender || !suppressExistingFolders) return request;
+  const reached = new Promise<void>((resolve) => {
+    for (const type of ["pointerenter", "focusin"]) navigator.addEventListener(type, () => resolve(), { once: true });
+  });
+  return { ...request, recommender: (question) => reached.then(() => recommender(question)) };
 }
 
 function makeButton(label: string, className = ""): HTMLButtonElement {

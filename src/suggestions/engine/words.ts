@@ -37,10 +37,13 @@ const NO_PLURALS = new Set(
   ),
 );
 
+const BEYOND_ASCII = /[^ -~]/;
 const MARKS = /[\u0300-\u036f]/g;
 const BETWEEN_WORDS = /[^\p{L}\p{N}]+/u;
 
-export const withoutAccents = (text: string) => text.normalize("NFKD").replace(MARKS, "");
+/** Most texts have none, and are read by the thousand. */
+export const withoutAccents = (text: string) =>
+  BEYOND_ASCII.test(text) ? text.normalize("NFKD").replace(MARKS, "") : text;
 
 /** The singular of an English word, as far as its ending tells. */
 export function singularizeWord(word: string): string {

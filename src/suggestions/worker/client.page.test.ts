@@ -24,27 +24,40 @@ function startRecorded(...before: ConnectIndex[]) {
   const posted: FolderRecommendationMessage[] = [];
   const ended = vi.fn();
   let listener: IndexListener | undefined;
+  const waiting = { now: 0, most: 0 };
   const record: ConnectIndex = (each) => {
     listener = each;
-    return { post: (message) => posted.push(message), end: ended };
+    const take = () => {
+      waiting.now--;
+      each.onReply({ type: "batch-taken" });
+    };
+    const post = (message: FolderRecommendationMessage) => {
+      posted.push(message);
+      if (message.type !== "batch") return;
+      waiting.most = Math.max(waiting.most, ++waiting.now);
+      setTimeout(take, 10);
+    };
+    return { post, end: ended };
   };
   const client = new IndexClient([...before, record]);
-  const start = (more = {}) =>
+  const start = (more = {}) => {
     client.start({ accountId: "anna", tree: () => tree, checkpoint: "41", ...more }, visit.signal);
+    client.subscribe(() => {});
+  };
   const types = () => posted.map(({ type }) => type).filter((type) => type !== "set-priority");
   const batches = () =>
     posted.flatMap((each) =>
       each.type === "batch" ? [[each.stacks.map(({ stack_id }) => stack_id), each.removed ?? []]] : [],
     );
-  return { client, start, posted, types, batches, ended, listener: () => listener! };
+  return { client, start, posted, types, batches, waiting, ended, listener: () => listener! };
 }
 
 const draft = { title: "Riesling" };
 
-it("sends the tree in parts, and nothing that teaches nothing", async () => {
+it("sends the tree in parts, one after the other, and nothing that teaches nothing", async () => {
   for (let id = 1; id <= 250; id++) add(id, 0, 1);
   add(300, 0, 2);
-  const { batches, start, types } = startRecorded();
+  const { batches, start, types, waiting } = startRecorded();
   let open = () => {};
   start({ whenOpen: new Promise<void>((resolve) => (open = resolve)) });
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -54,6 +67,7 @@ it("sends the tree in parts, and nothing that teaches nothing", async () => {
   expect(batches().flatMap(([sent]) => sent)).toHaveLength(250);
   expect(Math.max(...batches().map(([sent]) => sent!.length))).toBeLessThanOrEqual(100);
   expect(types().at(-1)).toBe("build");
+  expect(waiting.most).toBe(1);
 });
 
 it("tells how items are by now, what is gone last, and then how far the log is followed", async () => {
@@ -80,6 +94,27 @@ it("tells how items are by now, what is gone last, and then how far the log is f
   client.follow([3], "45");
   void client.recommend({ draft });
   expect(types().slice(2)).toEqual(["batch", "checkpoint", "query"]);
+});
+
+it("learns when somebody asks, and gives the index up when nobody has for a while", async () => {
+  add(1, 0, 0);
+  const later = vi.spyOn(scheduler, "postTask");
+  const { client, ended, listener, posted, types } = startRecorded();
+  client.start({ accountId: "anna", tree: () => tree, checkpoint: "41" }, visit.signal);
+  const handler = client.createRequestHandler()!;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(posted).toEqual([]);
+  const answer = handler({ draft });
+  await vi.waitFor(() => expect(types()).toEqual(["query", "batch", "build"]));
+  listener().onReply({ type: "query-failed", requestId: 1, error: "Error" });
+  await expect(answer).rejects.toThrow();
+  const [rest] = later.mock.calls.findLast(([, options]) => options!.delay! > 60_000)!;
+  rest();
+  expect(ended).toHaveBeenCalledOnce();
+  await vi.waitFor(() => {
+    client.prepare();
+    expect(types().slice(3)).toEqual(["batch", "build"]);
+  });
 });
 
 it("begins with a kept copy, and sends the tree where there is none", async () => {

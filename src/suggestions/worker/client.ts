@@ -1,6 +1,9 @@
 /**
  * The page's side of the folder index: feeds it with the open account in small steps, tells it what changes, and asks it where bookmarks
  * belong. `FolderRecommendationClient` is the one of the page.
+ *
+ * Learning takes more memory than the page itself, and most visits never ask. So the index begins with whoever is about to ask, and is given
+ * up some time after the last answer. One of which the device keeps a copy follows the account all the time.
  */
 import { locateStackItem, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError, reportClientError } from "../../core/error-reports/index.ts";
@@ -63,6 +66,8 @@ const MOST_IN_BATCH = 100;
 const INPUT_EVENTS = ["keydown", "wheel", "pointerdown", "touchstart", "touchmove", "scroll"];
 /** After the last press, so long nothing but what people do counts. */
 const INPUT_PAUSE = 250;
+/** Whoever has asked may ask again for so long, in milliseconds. */
+const REST_AFTER = 5 * 60_000;
 const IDLE: FolderRecommendationStatus = { ready: false, failed: false, generation: 0 };
 
 export class IndexClient {
@@ -88,6 +93,9 @@ export class IndexClient {
   #mode: PriorityMode = "normal";
   #isImporting = false;
   #endInputPause: (() => void) | undefined;
+  #isKept = false;
+  /** Begins what waits for somebody to ask. */
+  #wake = () => {};
 
   constructor(ways: readonly ConnectIndex[]) {
     this.#ways = ways;
@@ -113,7 +121,7 @@ export class IndexClient {
     this.#port = this.#account = this.#walk = undefined;
     this.#status = IDLE;
     this.#mode = "normal";
-    this.#isImporting = this.#isCheckpointDue = this.#isBuildDue = false;
+    this.#isImporting = this.#isCheckpointDue = this.#isBuildDue = this.#isKept = false;
     this.#changed.clear();
     this.#removed = [];
     this.#cancelStep?.();
@@ -137,9 +145,15 @@ export class IndexClient {
     return this.#status;
   }
 
+  /** Somebody may ask soon. */
+  prepare(): void {
+    this.#wake();
+  }
+
   /** Tells of every state, at once of a ready one. Returns what ends that. */
   subscribe(listener: (status: FolderRecommendationStatus) => void): () => void {
     this.#listeners.add(listener);
+    this.#wake();
     if (this.#status.ready) listener(this.#status);
     else this.#tellPriority();
     return () => this.#listeners.delete(listener);
@@ -166,7 +180,8 @@ export class IndexClient {
 
   /** Has the index keep a copy from now on, or none any more. Answers whether it does that. */
   async keepCopy(key: CryptoKey | null): Promise<boolean> {
-    if (!this.#port || !this.#account || this.#status.failed) return false;
+    if (!this.#account || this.#status.failed || !(key || this.#port)) return false;
+    this.#isKept = key !== null;
     const requestId = ++this.#requestId;
     const copy = key && { accountId: this.#account.accountId, checkpoint: this.#checkpoint, key };
     return (await this.#ask<boolean>({ type: "configure-cache", requestId, copy }).catch(() => false)) === true;
@@ -187,6 +202,15 @@ export class IndexClient {
     this.#setMode(this.#modeAtRest());
   }
 
+  /** Ends what answers, and begins again. */
+  #beginAnew(account: AccountToIndex, way: number, signal: AbortSignal): void {
+    this.#port?.end();
+    this.#cancelStep?.();
+    this.#port = this.#walk = this.#cancelStep = undefined;
+    this.#setStatus(IDLE);
+    void this.#begin(account, way, signal);
+  }
+
   /** Tries one way after the other. Whatever was asked before is asked again. */
   async #begin(account: AccountToIndex, way: number, signal: AbortSignal): Promise<void> {
     await account.whenOpen;
@@ -200,19 +224,30 @@ export class IndexClient {
       if (signal.aborted || this.#port !== port) return;
       console.error("The folder index can't run like this.", error);
       reportCaughtError(error);
-      this.#port?.end();
-      this.#cancelStep?.();
-      this.#port = this.#walk = this.#cancelStep = undefined;
-      this.#setStatus(IDLE);
-      void this.#begin(account, way + 1, signal);
+      this.#beginAnew(account, way + 1, signal);
+    };
+    let cancelRest = () => {};
+    const restLater = () => {
+      cancelRest();
+      cancelRest = runAfter(REST_AFTER, () => {
+        if (signal.aborted || this.#port !== port) return;
+        if (this.#isWanted()) restLater();
+        else this.#beginAnew(account, way, signal);
+      });
     };
     let port: IndexPort | undefined;
     try {
       // Copies are the worker's: a page that is its own index has enough to do.
       const key = way ? null : await account.getKey?.().catch(logMissingKey);
+      if (key) this.#isKept = true;
+      if (!this.#isWanted()) await new Promise<void>((resolve) => (this.#wake = resolve));
       if (signal.aborted) return;
       port = await connect({
-        onReply: (reply) => !signal.aborted && this.#port === port && this.#take(reply),
+        onReply: (reply) => {
+          if (signal.aborted || this.#port !== port) return;
+          this.#take(reply);
+          restLater();
+        },
         onError: goOn,
       });
       if (signal.aborted) {
@@ -247,6 +282,7 @@ export class IndexClient {
     if (!this.#account) return Promise.resolve(null);
     if (this.#status.failed) return Promise.reject(new Error("The folder index has failed."));
     return new Promise((resolve, reject) => {
+      this.#wake();
       this.#questions.set(message.requestId, {
         message,
         resolve: (answer) => resolve(answer as Answer | null),
@@ -266,6 +302,9 @@ export class IndexClient {
         break;
       case "cache-miss":
         this.#feed();
+        break;
+      case "batch-taken":
+        if (this.#cancelStep) this.#stepAfter(this.#isAwaited() ? 0 : PACES[this.#mode][1]);
         break;
       case "query-result":
       case "tag-query-result":
@@ -294,6 +333,8 @@ export class IndexClient {
 
   /** Sends the whole tree. */
   #feed(): void {
+    // The tree has them.
+    this.#changed.clear();
     this.#walk = itemsOf(this.#account!.tree());
     this.#stepAfter(0);
   }
@@ -308,7 +349,7 @@ export class IndexClient {
     this.#cancelStep?.();
     this.#cancelStep = undefined;
     const port = this.#port!;
-    const [workMs, delayMs] = PACES[this.#mode];
+    const [workMs] = PACES[this.#mode];
     const end = performance.now() + workMs;
     const stacks: IndexStackRecord[] = [];
     while (stacks.length < MOST_IN_BATCH && (stacks.length === 0 || performance.now() < end)) {
@@ -322,8 +363,11 @@ export class IndexClient {
     if (stacks.length || removed.length) port.post({ type: "batch", stacks, removed });
     if (this.#isBuildDue) port.post({ type: "build" });
     this.#isBuildDue = false;
-    if (!isDone) this.#stepAfter(this.#isAwaited() ? 0 : delayMs);
-    else if (this.#isCheckpointDue) {
+    if (!isDone) {
+      // The next step comes when these are taken: what waits there would only fill the memory.
+      if (stacks.length) this.#cancelStep = () => {};
+      else this.#stepAfter(0);
+    } else if (this.#isCheckpointDue) {
       this.#isCheckpointDue = false;
       port.post({ type: "checkpoint", checkpoint: this.#checkpoint });
     }
@@ -376,9 +420,13 @@ export class IndexClient {
     this.#port?.post({ type: "set-priority", priority: this.#mode, isAwaited: this.#isAwaited() });
   }
 
-  /** Somebody waits for an answer, or writes what the first question will be about. */
+  #isWanted(): boolean {
+    return this.#isKept || this.#questions.size > 0 || this.#listeners.size > 0;
+  }
+
+  /** Somebody waits for an answer, or is about to: only an index with a copy begins without that. */
   #isAwaited(): boolean {
-    return this.#questions.size > 0 || (this.#listeners.size > 0 && !this.#status.ready);
+    return this.#questions.size > 0 || (!this.#status.ready && (this.#listeners.size > 0 || !this.#isKept));
   }
 }
 

@@ -47,7 +47,7 @@ function makeRunner() {
     },
     finish() {
       while (turns.length) turns.shift()!.run();
-      return replies.splice(0);
+      return replies.splice(0).filter(({ type }) => type !== "batch-taken");
     },
     ask(title: string, more = {}): FolderRecommendationMessage {
       return { type: "query", requestId: ++requestId, options: { draft: { title }, limit: 9, ...more } };

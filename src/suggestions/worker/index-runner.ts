@@ -150,6 +150,7 @@ export class IndexRunner {
     const place = this.#isComplete ? 0 : this.#work.findIndex(({ type }) => type === "batch" || type === "build");
     const work = this.#work[place];
     if (work?.type === "batch") {
+      if (!this.#done) this.#options.post({ type: "batch-taken" });
       if (this.#takeItem(work)) return true;
       this.#done = 0;
     } else if (work?.type === "build") {

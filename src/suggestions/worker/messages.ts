@@ -35,6 +35,8 @@ export type FolderRecommendationMessage =
   | { type: "checkpoint"; checkpoint: string };
 
 export type FolderRecommendationReply =
+  /** The index has begun with a batch: the next one may come. */
+  | { type: "batch-taken" }
   | { type: "index-ready"; generation: number }
   | { type: "query-result"; requestId: number; recommendations: RecommendationAnswer }
   | { type: "tag-query-result"; requestId: number; recommendations: TagSuggestions }
