@@ -37,14 +37,24 @@ function wholeNumber(text: string | undefined): number {
   return Number(text);
 }
 
-/**
- * As many commas and brackets as JSON may have, in its texts as well: a book has fewer. 30 MB of nothing else take ten seconds, in which
- * nobody else is served.
- */
-const MOST_SIGNS = 500_000;
+/** As many parts as JSON may have. 30 MB of nothing but brackets take ten seconds, in which nobody else is served. */
+const MOST_PARTS = 500_000;
+
+/** Counts the commas and brackets between its texts: within them they cost nothing, and a pasted table is full of them. */
+function hasTooManyParts(json: string): boolean {
+  let parts = 0;
+  let isText = false;
+  for (let at = 0; at < json.length; at++) {
+    const sign = json[at]!;
+    if (sign === '"') isText = !isText;
+    else if (isText && sign === "\\") at++;
+    else if (!isText && ",[{".includes(sign) && ++parts === MOST_PARTS) return true;
+  }
+  return false;
+}
 
 function jsonValue(text: string): unknown {
-  if (text.split(/[,[{]/, MOST_SIGNS).length === MOST_SIGNS) throw malformed();
+  if (hasTooManyParts(text)) throw malformed();
   try {
     return JSON.parse(text);
   } catch {

@@ -28,6 +28,7 @@ import {
   AppState,
   canServerReadPages,
   isEncryptionProcessing,
+  isPublicPage,
   isSealedAccount,
   keepText,
   keptTextKey,
@@ -213,7 +214,7 @@ class FieldSaver {
       (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
-        if (isConverted) this.#keep(value);
+        if (isConverted) void this.#keep(value);
         this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
         if (!this.#isRefused && !isConverted) {
           this.#posted.add(value);
@@ -257,10 +258,15 @@ class FieldSaver {
   }
 
   /** The account is on its way to or from encryption. It takes nothing until that is over, and the page may be gone by then. */
-  #keep(value: string): void {
+  #keep(value: string): Promise<boolean> {
     this.#keptValue = value;
     const edit: KeptEdit = { stackId: this.#stackId, name: this.#field.name as EditableField, value };
-    void keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    return keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+  }
+
+  /** Nobody is signed in here any more: the account's next start saves the words. */
+  keepRest(): unknown {
+    return !isPublicPage() && this.#isAcceptable(this.#value) && this.#keep(this.#value);
   }
 
   #forgetKept(): void {
@@ -365,6 +371,7 @@ export function installStackUpdate(): void {
     count: () => unsaved.size,
     kept: () => [...unsaved].filter((field) => field.isKept).length,
     save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
+    keep: () => Promise.all([...unsaved].map((field) => field.keepRest())),
     drop: () => unsaved.clear(),
   };
   registerUnsaved(holder, new AbortController().signal);

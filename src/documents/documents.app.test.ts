@@ -145,3 +145,22 @@ it("shows two people where the other one writes, and hands a section over", asyn
   await expect.poll(() => sections(page).first().textContent()).toBe("Peas and Beans along the fence");
   await page.locator(".document-section-occupied", { hasText: "jonas" }).waitFor();
 }, 60_000);
+
+it("leads to the sign-in when the session has run out, and has every word afterwards", async () => {
+  const open = await openAccount();
+  const { application, email, name, page } = open;
+  await createDocument(page);
+  await page.keyboard.type("Plan");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("bread");
+  await page.locator(".text-document-status", { hasText: /^Saved/ }).waitFor();
+  const other = newDevice(application);
+  await other.postTo("/accounts", "login", { email, pass: `${name}'s password` });
+  await other.post("revoke_other_tokens", { pass: `${name}'s password` }, open.hash);
+  await page.keyboard.type(" and butter");
+  await page.locator("#loginEmail").fill(email);
+  await page.locator("#loginPassword").fill(`${name}'s password`);
+  await page.keyboard.press("Enter");
+  await row(page, "Plan").click();
+  await expect.poll(() => sections(page).allTextContents()).toEqual(["bread and butter", ""]);
+}, 60_000);

@@ -164,17 +164,19 @@ export class LinkDetailsActionBar {
     // A press of "Open" is also one in the panel around it.
     if (handler || name !== "open") event.stopPropagation();
     if (handler) handler(event, this);
-    else if (name === "open") void this.#open();
+    else if (name === "open") void this.#open(event);
     else if (name === "homepage") void openAddress(new URL(this.#url).origin);
     else if (name === "wayback") void openAddress(ARCHIVE + this.#url);
     else if (name === "share") void this.#share();
   }
 
-  async #open(): Promise<void> {
+  async #open({ ctrlKey, metaKey, shiftKey }: MouseEvent): Promise<void> {
     const { getFolderLink, onOpenFolder, publicCollection } = this.#options;
     const url = this.#url;
     if (getFolderLink?.(url)) onOpenFolder?.(url);
     else if (isScriptUrl(url)) await openBookmarkUrl(url, { publicCollection: publicCollection === true });
+    // As on any link, these keys ask for a new tab.
+    else if (ctrlKey || metaKey || shiftKey) await openAddress(url);
     else await openInWantedTab(url);
   }
 

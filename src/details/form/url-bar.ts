@@ -51,6 +51,7 @@ export class UrlBar {
     input.placeholder = placeholder;
     input.ariaLabel = lang("[[Address =dtaddr]]");
     input.value = url;
+    input.dataset["keepsTouches"] = "";
     q(input).captureFocus();
     if (this.#isEditable) {
       // A new address is completed before it is saved.

@@ -135,6 +135,11 @@ export class DocumentController implements OpenTextDocument {
     return isSaved;
   }
 
+  /** Puts unsaved words on the device. */
+  async keep(): Promise<void> {
+    if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
+  }
+
   /** Somebody goes without their unsaved words. What lies on the device stays there. */
   giveUp(): void {
     if (!this.isKept) this.autosave.discard();
@@ -323,7 +328,7 @@ export class DocumentController implements OpenTextDocument {
     if (isUnreached) saveAgainLater();
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.
-      if (this.value) this.#kept.keep(this.autosave.snapshot.value, this.value);
+      void this.keep();
       // This page may not have heard of it yet.
       void account.proc.sync.pingUpdate?.({ force: true });
       saveAgainLater();

@@ -40,16 +40,15 @@ export class KeptWords {
     return value !== null && value === this.#value;
   }
 
-  keep(saved: DocumentValue, value: DocumentValue): void {
+  async keep(saved: DocumentValue, value: DocumentValue): Promise<void> {
     this.#value = value;
     const kept: KeptChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
     const earlier = [...this.#keys];
     const key = keptTextKey("document", `${this.#stackId}_${crypto.randomUUID()}`);
     this.#keys.add(key);
-    void keepText(key, JSON.stringify(kept), { isSealed: true }).then((isThere) => {
-      if (isThere) this.#putAway(earlier);
-      else if (this.#value === value) this.#value = undefined;
-    });
+    const isThere = await keepText(key, JSON.stringify(kept), { isSealed: true });
+    if (isThere) this.#putAway(earlier);
+    else if (this.#value === value) this.#value = undefined;
   }
 
   /** The server has them. */

@@ -41,11 +41,15 @@ export function unlockTextDocuments(): void {
   for (const document of openDocuments) document.unlock();
 }
 
+/** Whether it is the account's own, and nobody else may write there: what waits on the device needs no locks then. */
+function isOwnAlone({ context, sharing, stack }: DocumentController): boolean {
+  return !sharing && !context.isVisitor && !isPublicItem(stack);
+}
+
 /** The documents of the account itself whose changes this page wants to hear of. Where others write, locks bring them. */
 export function watchedDocuments(): number[] {
   const watched = currentDocuments().filter(
-    ({ context, detached, sharing, stack, view }) =>
-      !detached && view?.editable && !sharing && !context.isVisitor && !isPublicItem(stack),
+    (document) => !document.detached && document.view?.editable && isOwnAlone(document),
   );
   return [...new Set(watched.map(({ stack }) => Number(stack.stack_id)))].slice(0, MAX_WATCHED_DOCUMENTS);
 }
@@ -69,7 +73,7 @@ function followPing(changed: readonly number[]): void {
 /** A screen is left only when all words are saved, or their writer goes without them. */
 function guardRouteChange(event: Event): void {
   for (const { sharing } of openDocuments) sharing?.depart();
-  if (![...openDocuments].some((document) => document.isUnsaved)) return;
+  if (![...openDocuments].some((document) => document.isUnsaved && !document.isKept)) return;
   event.preventDefault();
   showHardMessage(lang("[[Your document is still being saved. Please try again in a moment. =tedrou]]"));
   mayLeave().catch(reportError);
@@ -88,6 +92,12 @@ export function followOpenDocuments(visit: AbortSignal): void {
       count: () => unsaved().length,
       kept: () => unsaved().filter((document) => document.isKept).length,
       save: () => Promise.all(unsaved().map((document) => document.flush())),
+      keep: () =>
+        Promise.all(
+          unsaved()
+            .filter(isOwnAlone)
+            .map((document) => document.keep()),
+        ),
       drop() {
         for (const document of unsaved()) document.giveUp();
       },

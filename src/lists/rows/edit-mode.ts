@@ -83,6 +83,8 @@ class RowEditor {
       },
       { signal },
     );
+    // The whole name is marked at first: a hand would carry it into another field.
+    field.addEventListener("dragstart", (event) => event.preventDefault(), { signal });
     this.#trash.addEventListener("click", () => deleteStack(this.#record), { signal });
     const isOurs = (target: unknown) =>
       target instanceof Element && (row.contains(target) || this.#share?.holds(target) === true);

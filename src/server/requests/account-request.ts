@@ -6,7 +6,7 @@
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
-import { AppState, forgetKeys } from "../state/index.ts";
+import { AppState, forgetKeys, keepUnsaved } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
 import { accountLeaves, invalidateAccountRequests } from "./request-guard.ts";
@@ -200,6 +200,7 @@ export class AccountRequest {
   async #deny({ forget_keys }: Answer): Promise<void> {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
+    if (hash === AppState.bookmarks.hash) await keepUnsaved();
     if (isYes(forget_keys)) await forgetKeys(hash);
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }

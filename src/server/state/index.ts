@@ -105,6 +105,7 @@ export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types
 export { takeTurns } from "./turns.ts";
 export {
   dropUnsaved,
+  keepUnsaved,
   LONGEST_WAIT,
   registerUnsaved,
   saveAgainLater,

@@ -14,6 +14,8 @@ export interface UnsavedHolder {
   kept?(): number;
   /** Starts their saves at once, without the pauses that people get for typing on. Resolves when none is under way. */
   save(): Promise<unknown>;
+  /** Puts what is left where the account's next start finds it: nobody is signed in here any more. */
+  keep?(): unknown;
   /** Gives up what is left. */
   drop(): void;
 }
@@ -90,6 +92,11 @@ export function saveAgainLater(): void {
   };
   const timer = setTimeout(again, pause);
   window.addEventListener("online", again);
+}
+
+/** Puts on the device what can wait there for the account's next start. */
+export async function keepUnsaved(): Promise<void> {
+  await Promise.allSettled([...holders].map(async (holder) => holder.keep?.()));
 }
 
 /** Gives up what is left, as somebody has decided who was told of it. */

@@ -195,7 +195,7 @@ export class BookmarkFileImport {
       lang("[[What has come in stays here. =imstay]]"),
       [
         { label: lang("[[Stop =imstob]]"), value: true },
-        { label: lang("[[Keep importing =imkeep]]"), value: false, primary: true },
+        { label: lang("[[Keep importing =imkeep]]"), value: false, primary: true, focus: true },
       ],
       ended.signal,
     );
@@ -339,7 +339,8 @@ export class BookmarkFileImport {
     if (note?.digest !== digest || note.total_items !== items.length) return undefined;
     // Whether the first batch has arrived, the server knows.
     if (!note.completed_items) return note;
-    const here = await this.#countHere(items.slice(0, note.completed_items), signal);
+    // The last batch may have arrived without an answer.
+    const here = await this.#countHere(items.slice(0, note.completed_items + note.batch.size), signal);
     // People have deleted all of it since.
     const isGone = !here && note.imported_bookmarks > 0;
     const total = items.filter(({ type }) => type === "link").length;
@@ -350,7 +351,7 @@ export class BookmarkFileImport {
       fill(lang(text), { done: count(here), total: count(total) }),
       [
         { label: lang("[[From the beginning =imbegi]]"), value: false, primary: isGone },
-        { label: lang("[[Go on =imgobu]]"), value: true, primary: !isGone },
+        { label: lang("[[Go on =imgobu]]"), value: true, primary: !isGone, focus: !isGone },
       ],
       signal,
     );

@@ -641,11 +641,15 @@ export class MediaSession implements RowSession {
       playback.report("partial");
     };
     const hasFocus = () => document.activeElement instanceof HTMLIFrameElement && host.contains(document.activeElement);
+    let isTabbing = false;
     const enter = () => {
       if (!hasFocus()) return;
-      if (host.matches(":hover")) begin();
-      else this.#isEntered = true;
+      if (isTabbing) this.#isEntered = true;
+      else begin();
     };
+    // Whether the pointer is over a frame isn't always known here, but what was pressed last is.
+    window.addEventListener("keydown", ({ key }) => (isTabbing = key === "Tab"), { capture: true, signal });
+    window.addEventListener("pointermove", () => (isTabbing = false), { capture: true, signal });
     window.addEventListener("blur", enter, { signal });
     // Out of another player's frame the focus comes without a word.
     host.addEventListener("pointerleave", () => hasFocus() && begin(), { signal });

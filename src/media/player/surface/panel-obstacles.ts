@@ -45,6 +45,8 @@ export function playerPlace(row: HTMLElement): DOMRect {
 
 /** How much of an element's box is cut off at its top, right, bottom and left; null when nothing of it shows. */
 export function hiddenEdges(element: Element, own: DOMRect): [number, number, number, number] | null {
+  // Lists keep their place while a search hides them.
+  if (!element.checkVisibility({ visibilityProperty: true })) return null;
   let top = Math.max(own.top, 0);
   let left = Math.max(own.left, 0);
   let right = Math.min(own.right, innerWidth);
