@@ -1,6 +1,9 @@
 /**
- * What others may use of `src/encryption/`. Whoever only saves or shows texts needs none of it: `server/state` has `sealPost`,
- * `openSealed` and `isSealedAccount`.
+ * Accounts that only their owners can read. `keys/`: the cipher, and which key is which; `items/`: opens a tree, and seals single items;
+ * `site-data/`: what the page itself learns of links; `conversion/`: the way to another key; `dialogs/`: keys that people type, choose or
+ * make; `switching/`: the flows behind the settings.
+ *
+ * Whoever only saves or shows texts needs none of it: `server/state` has `sealPost`, `openSealed` and `isSealedAccount`.
  */
 
 export { changeEncryption, type EncryptionChange, EncryptionUnchanged } from "./conversion/change-encryption.ts";

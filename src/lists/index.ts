@@ -2,6 +2,10 @@
  * The column browser of the manager page. Each open folder is a panel in the strip `#menuStack`, each of its items a row. It
  * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. Subsystems fill panels
  * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
+ *
+ * `strip/`, `panels/`, `rows/`: what people see, from the outside in; `opening/`: what a click or an address leads to; `keyboard/`:
+ * whose a key is; `selection/`: several chosen items; `search/`, `drag/`, `menus/`; `look/`: how an account wants its lists;
+ * `site-data/`: icons and titles that come by themselves.
  */
 import { addingHooks } from "../bookmarks/index.ts";
 import { installRowDrag } from "./drag/row-drag.ts";

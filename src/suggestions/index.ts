@@ -1,7 +1,7 @@
 /**
- * Where a bookmark belongs: the folders of an account as they are found and named, the bookmark that somebody is writing, and
- * the questions and answers between those who file bookmarks and those who know the folders. `account/` answers them for the open
- * account.
+ * Where a bookmark belongs. `draft/`: a bookmark that is being written; `engine/`: words, scores, names for new folders; `catalog/`:
+ * topics that folders are about; `index/`: an account's folders and links, ready for questions; `worker/`: where the index runs, and the
+ * page's side of it; `kept/`: its sealed copy on the device; `account/`: all of it for the open account.
  */
 export {
   customizableDraftFields,

@@ -1,5 +1,4 @@
 /** How much a document may hold: what is written today has to fit still when its owner turns encryption on. */
-
 import { MAX_ROW_BYTES, maxChunkBytes, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
 import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import {
