@@ -89,6 +89,19 @@ it("loses no acknowledged account when it is killed", async () => {
   expect(stored).toEqual(expect.arrayContaining(acknowledged));
 });
 
+it("ends in order while a request takes longer than it waits", async () => {
+  const program = startProgram({ DOVENIX_TEST: "1", DOVENIX_DATA: join(folder, "late") });
+  const server = await started(program);
+  const faults = JSON.stringify([{ kind: "delay", delay: 2500 }]);
+  await server.fetch(new Request("http://localhost/test/faults", { method: "POST", body: faults }));
+  const lost = expect(new TestDevice(server).register("ada")).rejects.toThrow();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  const closed = ended(program);
+  program.kill("SIGTERM");
+  expect(await closed).toBe(0);
+  await lost;
+});
+
 it("loses no acknowledged change when it is killed, and no half of one is left", async () => {
   const env = { DOVENIX_TEST: "1", DOVENIX_SEED: "40", DOVENIX_DATA: join(folder, "changes") };
   const program = startProgram(env);

@@ -129,7 +129,9 @@ async function main(): Promise<void> {
 
   const end = () => {
     close();
-    server.close(() => database.close());
+    server.close();
+    // Requests go on also when their pages have given up, and a closed database would take the program down.
+    process.once("exit", () => database.close());
     setTimeout(() => server.closeAllConnections(), GRACE).unref();
   };
   process.once("SIGINT", end);
