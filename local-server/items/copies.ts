@@ -2,7 +2,7 @@
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { findCollection, obstacleFor, visitorOf } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 import type { Original } from "./tree.ts";
 
 /** So many collections are looked through at most. */
@@ -42,8 +42,8 @@ function readableFolders(call: AccountCall, sources: readonly unknown[]): (item:
     .filter((collection) => !obstacleFor(call, collection, visitorOf(call, collection)));
   const holds = collections.map(({ account, folder }) => {
     // The published folder itself is its owner's.
-    const isThere = remember((parentId: number) => isInside(call.database, parentId, folder));
-    return (item: Found) => item.account === account && isThere(item.parent_id);
+    const inside = new Inside(call.database, folder);
+    return (item: Found) => item.account === account && inside.has(item.parent_id);
   });
   return (item) => holds.some((isThere) => isThere(item));
 }
