@@ -28,7 +28,7 @@ export function isShared({ account, database, visit }: AccountCall, id: number):
     account.id,
     NO_ADDRESS,
   );
-  return folders.some(({ folder }) => new Inside(database, folder).has(id));
+  return folders.some(({ folder }) => new Inside(database, [folder]).has(id));
 }
 
 /** Who asks, whatever the page says. */

@@ -26,28 +26,33 @@ function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
 }
 
 /**
- * Which items lie in a folder, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up: somebody
+ * Which items lie in one of some folders, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up: somebody
  * may ask for thousands of items, thousands of folders deep.
  */
 export class Inside {
   readonly #view: View;
-  readonly #folder: number;
-  readonly #known = new Map<number, boolean>();
+  readonly #folders: readonly number[];
+  #known: Map<number, boolean>;
 
-  constructor(view: View, folder: number) {
+  constructor(view: View, folders: readonly number[]) {
     this.#view = view;
-    this.#folder = folder;
+    this.#folders = folders;
+    this.#known = this.#begin();
   }
 
-  /** Whether an item lies there; the folder itself does, too. */
+  #begin(): Map<number, boolean> {
+    return new Map(this.#folders.map((id) => [id, true]));
+  }
+
+  /** Whether an item lies there; the folders themselves do, too. */
   has(id: number): boolean {
     const way: number[] = [];
     let at: number | undefined = id;
-    while (at !== undefined && at !== this.#folder && !this.#known.has(at)) {
+    while (at !== undefined && !this.#known.has(at)) {
       way.push(at);
       at = this.#view.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", at)?.parent_id;
     }
-    const isThere = at !== undefined && (at === this.#folder || this.#known.get(at)!);
+    const isThere = at !== undefined && this.#known.get(at)!;
     for (const passed of way) this.#known.set(passed, isThere);
     return isThere;
   }
@@ -55,7 +60,7 @@ export class Inside {
   /** Forgets the ways through a folder that has moved: those from these two it hasn't touched. */
   forgetAllBut(from: number, to: number): void {
     const kept = [from, to].map((id) => [id, this.has(id)] as const);
-    this.#known.clear();
+    this.#known = this.#begin();
     for (const [id, isThere] of kept) this.#known.set(id, isThere);
   }
 }
@@ -73,7 +78,7 @@ export class CurrentWords {
     )!;
     this.#view = view;
     this.#account = account;
-    this.#inside = new Inside(view, folder);
+    this.#inside = new Inside(view, [folder]);
   }
 
   putInto(event: NewEvent): NewEvent {
@@ -129,7 +134,7 @@ export function logForCollections(
         cause,
         JSON.stringify(withWords(body, () => "")),
       );
-    const inside = insides.get(id) ?? new Inside(database, folder);
+    const inside = insides.get(id) ?? new Inside(database, [folder]);
     insides.set(id, inside);
     const [from, to] = [Number(event.parent_id), Number(event.value)];
     const wasInside = inside.has(from);

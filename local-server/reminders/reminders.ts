@@ -57,7 +57,7 @@ export const reminderProcedures = {
       account.id,
       visit?.collection.account ?? account.id,
     );
-    const inside = visit && new Inside(database, visit.collection.folder);
+    const inside = visit && new Inside(database, [visit.collection.folder]);
     const reminders = inside ? all.filter(({ stack_id }) => inside.has(stack_id)) : all;
     return withVisibleEvents(call, { success: "true", reminders }, sync);
   },

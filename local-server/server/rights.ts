@@ -116,7 +116,7 @@ export function requireNamed({ database }: Call, { account, visit }: Entry, { fo
   const top = visit.collection.folder;
   // The published folder isn't one of its own items: its name and place are its owner's.
   const items = [...single, ...several];
-  const inside = new Inside(database, top);
+  const inside = new Inside(database, [top]);
   const areInside = items.every((id) => id !== top && inside.has(id)) && folders.every((id) => inside.has(id));
   if (!areInside) throw new Refusal(mayNotChange());
 }

@@ -69,7 +69,7 @@ export function rememberedWrite(call: Asked): RememberedWrite | undefined {
     requestId,
   );
   if (!row) return undefined;
-  const inside = visit && new Inside(database, visit.collection.folder);
+  const inside = visit && new Inside(database, [visit.collection.folder]);
   const fields = JSON.parse(row.fields ?? "{}", (_key, value: AddedItem | null) =>
     value?.added ? addedRecord(call, value, inside) : value,
   );
