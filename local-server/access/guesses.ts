@@ -3,7 +3,7 @@
  * types them has to wait.
  */
 import type { PasswordRefusal } from "../../shared/protocol/index.ts";
-import type { Account, Asking } from "./accounts.ts";
+import { type Account, type Asking, accountByEmail } from "./accounts.ts";
 import type { Passwords } from "./passwords.ts";
 import { digestOf } from "./secrets.ts";
 import { knownDevice } from "./sessions.ts";
@@ -42,14 +42,16 @@ export async function checkGuess(
 }
 
 /** The same for the password of the account with this address. Strangers count together, a device that it knows alone. */
-export function checkAccountPassword(
+export async function checkAccountPassword(
   call: Checking,
   email: string,
   password: string,
   stored: string | undefined,
 ): ReturnType<typeof checkGuess> {
   const guess = { opens: `account ${email.toLowerCase()}`, by: knownDevice(call.database, call.session, email) };
-  return checkGuess(call, guess, password, stored);
+  const verdict = await checkGuess(call, guess, password, stored);
+  // It may have waited in line while the owner chose another one.
+  return verdict === "right" && accountByEmail(call.database, email)?.password !== stored ? "wrong" : verdict;
 }
 
 /**

@@ -119,6 +119,16 @@ it("lets no stranger keep an owner out, and nobody guess for longer by signing i
   expect(await login(owner)).toBe(false);
 });
 
+it("lets nobody in by an old password who waited in line while it changed", async () => {
+  const server = testServer();
+  const [owner, thief] = [new TestDevice(server), new TestDevice(server)];
+  const hash = await owner.register("ada");
+  const login = { email: "ada@example.org", pass: "ada's password" };
+  const waiting = Array.from({ length: 40 }, () => thief.copy().post("login", login));
+  await owner.post("account", { pass: login.pass, new_pass: "another password" }, hash);
+  expect((await Promise.all(waiting)).at(-1)).not.toHaveProperty("hash");
+});
+
 it("has a lost device forget the account's keys, and none whose sign-in has ended for another reason", async () => {
   const server = testServer();
   const [owner, laptop] = [new TestDevice(server), new TestDevice(server)];

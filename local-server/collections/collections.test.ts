@@ -154,6 +154,19 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   ]);
   await owner.post("move", { stack_id: ids.inner, parent_id: 0, order_id: 1 }, hash);
   expect(await news()).toEqual([["remove", undefined, ids.inner]]);
+  // What comes in with its folder only moves from there on.
+  const alone = await add(ids.own, "Alone", "true");
+  const several = { stack_ids: `${alone},${ids.own},${ids.secret}`, order_id: 1 };
+  await owner.post("multi_move", { ...several, parent_id: ids.shared }, hash);
+  expect(await news()).toEqual([
+    ["add", "order_id", alone],
+    ["move", "order_id", alone],
+    ["add", "order_id", ids.own],
+    ["add", "order_id", ids.secret],
+    ["move", "order_id", ids.own],
+    ["move", "parent_id", ids.secret],
+    ["move", "order_id", ids.secret],
+  ]);
 
   setting("display", "brightness", "dim");
   expect(await visit(device, "sync", { sync, public_theme: 1 })).toMatchObject({

@@ -10,7 +10,7 @@ import {
 } from "../../shared/protocol/index.ts";
 import { accountById, mayWrite, NO_ADDRESS } from "../access/index.ts";
 import { type AccountCall, malformed, Refusal } from "../call/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 import { type Fields, fieldsOf, isId } from "./document-patch.ts";
 import type { SectionLocks, Writer } from "./section-locks.ts";
 import { requireDocument } from "./stored-document.ts";
@@ -28,7 +28,7 @@ export function isShared({ account, database, visit }: AccountCall, id: number):
     account.id,
     NO_ADDRESS,
   );
-  return folders.some(({ folder }) => isInside(database, id, folder));
+  return folders.some(({ folder }) => new Inside(database, [folder]).has(id));
 }
 
 /** Who asks, whatever the page says. */

@@ -2,7 +2,7 @@
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { findCollection, obstacleFor, visitorOf } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 import type { Original } from "./tree.ts";
 
 /** So many collections are looked through at most. */
@@ -23,13 +23,9 @@ export function copyableItems(call: AccountCall, ids: readonly number[], sources
   );
   const isReadable = readableFolders(call, sources);
   const items = found.filter((item) => item.account === account.id || isReadable(item));
-  const chosen = new Set(items.map(({ stack_id }) => stack_id));
-  const isBelowChosen = remember((folder: number): boolean => {
-    if (chosen.has(folder)) return true;
-    const above = database.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", folder);
-    return above !== undefined && isBelowChosen(above.parent_id);
-  });
-  return items.filter(({ parent_id }) => !isBelowChosen(parent_id));
+  const chosen = items.map(({ stack_id }) => stack_id);
+  const inChosen = new Inside(database, chosen);
+  return items.filter(({ parent_id }) => !inChosen.has(parent_id));
 }
 
 /** Whether an item lies in one of the named collections that may be read. */
@@ -42,18 +38,8 @@ function readableFolders(call: AccountCall, sources: readonly unknown[]): (item:
     .filter((collection) => !obstacleFor(call, collection, visitorOf(call, collection)));
   const holds = collections.map(({ account, folder }) => {
     // The published folder itself is its owner's.
-    const isThere = remember((parentId: number) => isInside(call.database, parentId, folder));
-    return (item: Found) => item.account === account && isThere(item.parent_id);
+    const inside = new Inside(call.database, [folder]);
+    return (item: Found) => item.account === account && inside.has(item.parent_id);
   });
   return (item) => holds.some((isThere) => isThere(item));
-}
-
-/** Most chosen items lie in the same few folders. */
-function remember(answer: (folder: number) => boolean): (folder: number) => boolean {
-  const known = new Map<number, boolean>();
-  return (folder) => {
-    const result = known.get(folder) ?? answer(folder);
-    known.set(folder, result);
-    return result;
-  };
 }

@@ -201,41 +201,35 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
   );
   if (!found.length) throw unknownItem();
   const kinds = new Map(found.map((item) => [item.is_url, item]));
-  // Where one link may go, all of them may.
-  const checked = [...kinds.values(), ...found.filter(({ is_url }) => is_url === FOLDER)];
-  for (const item of checked) requireDestination(change, item, parentId);
+  // Where one link may go, all of them may; a folder, unless the way there leads through it.
+  const way = new Set<number>();
+  for (const item of kinds.values()) requireDestination(change, item, parentId, way);
+  if (found.some(({ stack_id }) => way.has(stack_id))) throw wrongDestination();
 
-  const siblings = database
-    .all<{ stack_id: number }>(
-      "SELECT stack_id FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
-      account.id,
-      parentId,
-    )
-    .map(({ stack_id }) => stack_id);
+  const siblings = childrenOf(change, parentId);
   const moving = new Set(found.map(({ stack_id }) => stack_id));
   const staying = siblings.filter((id) => !moving.has(id));
+  const first = placeBeside(staying.length, place) - 1;
   // Each goes directly before it, so that in the end all of them do.
-  const next = staying[placeBeside(staying.length, place) - 1];
+  const next = staying[first];
+  const end = next === undefined ? siblings.length : siblings.indexOf(next);
+  const here = new Set(siblings);
+  /** Those that still stand before it. */
+  const ahead = new Set(siblings.slice(0, end).filter((id) => moving.has(id)));
   const left = new Set<number>();
-  for (const { is_url, parent_id: oldParent, stack_id: id } of found) {
-    const before = siblings.indexOf(id);
-    if (before >= 0) siblings.splice(before, 1);
-    const after = next === undefined ? siblings.length : siblings.indexOf(next);
-    siblings.splice(after, 0, id);
-    if (after === before) continue;
+  for (const [index, { is_url, parent_id: oldParent, stack_id: id }] of found.entries()) {
+    ahead.delete(id);
+    // Only the first can stand there already: each further one goes behind it.
+    if (!index && siblings[end - 1] === id) continue;
     const event = { event_action: "move", table: "stack", data_type: DATA_TYPES[is_url], stack_id: id } as const;
-    if (before < 0) {
+    if (!here.has(id)) {
       database.run("UPDATE stack SET parent_id = ? WHERE stack_id = ?", parentId, id);
       left.add(oldParent);
       log({ ...event, key: "parent_id", value: parentId, parent_id: oldParent });
     }
-    log({ ...event, key: "order_id", value: after + 1, parent_id: parentId });
+    log({ ...event, key: "order_id", value: first + index + ahead.size + 1, parent_id: parentId });
   }
-  // Once for each folder: somebody may have selected thousands.
-  database.run(
-    "UPDATE stack SET order_id = place.key + 1 FROM json_each(?) AS place WHERE stack_id = place.value AND order_id <> place.key + 1",
-    JSON.stringify(siblings),
-  );
+  savePlaces(database, [...staying.slice(0, first), ...moving, ...staying.slice(first)]);
   for (const folder of left) closeGaps(change, folder);
 }
 
@@ -297,37 +291,53 @@ function closeGaps({ account, database }: Change, folder: number): void {
 
 /** Gives items of one folder new places, one after the other. */
 export function reorderItems(change: Change, places: readonly { id: number; order: number }[]): void {
-  const first = requireItem(change, places[0]?.id ?? 0);
-  const { database, account } = change;
-  const siblings = database
-    .all<{ stack_id: number }>(
-      "SELECT stack_id FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
-      account.id,
-      first.parent_id,
-    )
-    .map(({ stack_id }) => stack_id);
-  const before = [...siblings];
+  const { parent_id } = requireItem(change, places[0]?.id ?? 0);
+  // From the front to the back: those before the next place, and those behind it.
+  const placed = new Set<number>();
+  const others = new Set(childrenOf(change, parent_id));
+  const last = others.size;
+  const following = others.values();
   for (const { id, order } of places.toSorted((one, other) => one.order - other.order)) {
-    const position = siblings.indexOf(id);
-    if (position < 0) {
+    if (!placed.delete(id) && !others.delete(id)) {
       const error = "[[The folder has changed meanwhile. Please sort it again. =srt5k8]]";
       throw new Refusal({ error, code: "unknown_item" });
     }
-    siblings.splice(position, 1);
-    const place = placeBeside(siblings.length, order);
-    siblings.splice(place - 1, 0, id);
+    const place = Math.max(placeBeside(last - 1, order), placed.size + 1);
+    while (placed.size < place - 1) {
+      const other = following.next().value!;
+      others.delete(other);
+      placed.add(other);
+    }
+    placed.add(id);
     change.log({
       event_action: "move",
       table: "stack",
       key: "order_id",
       value: place,
       stack_id: id,
-      parent_id: first.parent_id,
+      parent_id,
     });
   }
-  siblings.forEach((id, index) => {
-    if (id !== before[index]) database.run("UPDATE stack SET order_id = ? WHERE stack_id = ?", index + 1, id);
-  });
+  savePlaces(change.database, [...placed, ...others]);
+}
+
+/** The ids of a folder's items in their order. */
+function childrenOf({ account, database }: Change, folder: number): number[] {
+  return database
+    .all<{ stack_id: number }>(
+      "SELECT stack_id FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
+      account.id,
+      folder,
+    )
+    .map(({ stack_id }) => stack_id);
+}
+
+/** Has a folder's items stand in this order. All at once: there may be thousands. */
+function savePlaces(database: Database, ids: readonly number[]): void {
+  database.run(
+    "UPDATE stack SET order_id = place.key + 1 FROM json_each(?) AS place WHERE stack_id = place.value AND order_id <> place.key + 1",
+    JSON.stringify(ids),
+  );
 }
 
 type ChangingField = EditableField | "icon" | "web_data_id" | "ete_index";
@@ -354,18 +364,26 @@ export function editItem(
   }
 }
 
+function wrongDestination(): Refusal {
+  return new Refusal({ error: "[[This item cannot be moved there. =mvn8d1]]", code: "wrong_destination" });
+}
+
+/** `way` gets the folders through which the way leads there. */
 function requireDestination(
   { database, account }: Change,
   item: Pick<StackRecord, "stack_id" | "is_url">,
   parentId: number,
+  way = new Set<number>(),
 ): void {
-  const parentOfFolder = (id: number) =>
-    database.one<{ parent_id: number }>(
+  const parentOfFolder = (id: number) => {
+    way.add(id);
+    return database.one<{ parent_id: number }>(
       "SELECT parent_id FROM stack WHERE stack_id = ? AND account = ? AND is_url = ?",
       id,
       account.id,
       FOLDER,
     )?.parent_id;
+  };
   if (parentId !== ROOT_ID && parentId !== QUICK_BAR_ID && parentOfFolder(parentId) === undefined) {
     throw new Refusal({ error: "[[This folder no longer exists. =fld3w6]]", code: "unknown_item" });
   }
@@ -374,7 +392,7 @@ function requireDestination(
   try {
     assertDestination(item, parentId, parentOfFolder);
   } catch {
-    throw new Refusal({ error: "[[This item cannot be moved there. =mvn8d1]]", code: "wrong_destination" });
+    throw wrongDestination();
   }
 }
 

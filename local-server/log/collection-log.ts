@@ -25,29 +25,69 @@ function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
   return { ...event, stack: { ...event.stack, ...words } };
 }
 
+/**
+ * Which items lie in one of some folders, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up: somebody
+ * may ask for thousands of items, thousands of folders deep.
+ */
+export class Inside {
+  readonly #view: View;
+  readonly #folders: readonly number[];
+  #known: Map<number, boolean>;
+
+  constructor(view: View, folders: readonly number[]) {
+    this.#view = view;
+    this.#folders = folders;
+    this.#known = this.#begin();
+  }
+
+  #begin(): Map<number, boolean> {
+    return new Map(this.#folders.map((id) => [id, true]));
+  }
+
+  /** Whether an item lies there; the folders themselves do, too. */
+  has(id: number): boolean {
+    const way: number[] = [];
+    let at: number | undefined = id;
+    while (at !== undefined && !this.#known.has(at)) {
+      way.push(at);
+      at = this.#view.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", at)?.parent_id;
+    }
+    const isThere = at !== undefined && this.#known.get(at)!;
+    for (const passed of way) this.#known.set(passed, isThere);
+    return isThere;
+  }
+
+  /** Forgets the ways through a folder that has moved: those from these two it hasn't touched. */
+  forgetAllBut(from: number, to: number): void {
+    const kept = [from, to].map((id) => [id, this.has(id)] as const);
+    this.#known = this.#begin();
+    for (const [id, isThere] of kept) this.#known.set(id, isThere);
+  }
+}
+
 /** Gives the events of a collection the words that its items have now. Those of items that have gone or lie outside stay empty. */
 export class CurrentWords {
   readonly #view: View;
-  readonly #collection: { account: number; folder: number };
-  /** Whether folders lie in the collection. */
-  readonly #folders = new Map<number, boolean>();
+  readonly #account: number;
+  readonly #inside: Inside;
 
   constructor(view: View, collection: number) {
+    const { account, folder } = view.one<{ account: number; folder: number }>(
+      "SELECT account, folder FROM collection WHERE id = ?",
+      collection,
+    )!;
     this.#view = view;
-    this.#collection = view.one("SELECT account, folder FROM collection WHERE id = ?", collection)!;
+    this.#account = account;
+    this.#inside = new Inside(view, [folder]);
   }
 
   putInto(event: NewEvent): NewEvent {
-    const { account, folder } = this.#collection;
     const row = this.#view.one<{ parent_id: number; record: string }>(
       "SELECT parent_id, record FROM stack WHERE stack_id = ? AND account = ?",
       Number(event.stack_id),
-      account,
+      this.#account,
     );
-    if (!row) return event;
-    const isThere = this.#folders.get(row.parent_id) ?? isInside(this.#view, row.parent_id, folder);
-    this.#folders.set(row.parent_id, isThere);
-    if (!isThere) return event;
+    if (!row || !this.#inside.has(row.parent_id)) return event;
     const record = JSON.parse(row.record) as StackRecord;
     return withWords(event, (word) => record[word] ?? "");
   }
@@ -69,9 +109,15 @@ export function eventIdsIn(database: Database, { id, of }: Log, causes: readonly
 
 /**
  * Repeats an account's event for its collections, after the change and within its transaction. `cause` is the event's
- * `sync_id`.
+ * `sync_id`; all events of one change share `insides`, by the collections' ids.
  */
-export function logForCollections(database: Database, account: number, event: NewEvent, cause: number): void {
+export function logForCollections(
+  database: Database,
+  account: number,
+  event: NewEvent,
+  cause: number,
+  insides: Map<number, Inside>,
+): void {
   // Everything else is nobody's business: settings, and reminders too.
   if (event.table !== "stack" || event.event_action === "reminder") return;
   const collections = database.all<{ id: number; folder: number }>(
@@ -88,13 +134,17 @@ export function logForCollections(database: Database, account: number, event: Ne
         cause,
         JSON.stringify(withWords(body, () => "")),
       );
-    const wasInside = isInside(database, Number(event.parent_id), folder);
+    const inside = insides.get(id) ?? new Inside(database, [folder]);
+    insides.set(id, inside);
+    const [from, to] = [Number(event.parent_id), Number(event.value)];
+    const wasInside = inside.has(from);
     if (event.event_action !== "move" || event.key !== "parent_id") {
       if (wasInside) log(event);
       continue;
     }
     // Visitors have never seen what lies outside: what comes in is new to them, and what leaves is gone.
-    const isNowInside = isInside(database, Number(event.value), folder);
+    const isNowInside = inside.has(to);
+    if (wasInside !== isNowInside && data_type === "folder") inside.forgetAllBut(from, to);
     if (wasInside && isNowInside) log(event);
     else if (wasInside) {
       log({ event_action: "remove", table: "stack", data_type, stack_id, parent_id: event.parent_id });
@@ -112,21 +162,6 @@ export function logForCollections(database: Database, account: number, event: Ne
       }
     }
   }
-}
-
-/** Whether a folder is another one or lies below it. The root holds every folder, but not the quick bar. */
-export function isInside(view: View, id: number, folder: number): boolean {
-  if (id === folder) return true;
-  return (
-    view.one(
-      `WITH RECURSIVE above (id) AS (
-         VALUES (?) UNION SELECT parent_id FROM above JOIN stack ON stack_id = id
-       )
-       SELECT 1 FROM above WHERE id = ?`,
-      id,
-      folder,
-    ) !== undefined
-  );
 }
 
 /**

@@ -13,11 +13,11 @@ const OTHER_MARKUP = new RegExp(
   `<(?!/?(?:${ELEMENTS})[\\s/>]|!--|!\\[CDATA\\[|\\?xml\\s|!DOCTYPE svg[^[>]*>)|encoding\\s*=\\s*["'](?!utf-8["'])`,
   "i",
 );
-/**
- * What multiplies the work: effects, endless dashes, movement, pictures within the picture, and letters with thousands of marks above each
- * other.
- */
-const COSTLY = /filter|mask|dasharray|text-shadow|keyframes|data:|[~\\]|[\p{Grapheme_Extend}\u200d]{50}/iu;
+/** What multiplies the work: effects, endless dashes, movement, and pictures within the picture. */
+const COSTLY = /filter|mask|dasharray|text-shadow|keyframes|data:|[~\\]/i;
+/** A letter takes seconds that has thousands of them above each other, whatever markup stands between them. */
+const MARKS = /[\p{Grapheme_Extend}\u200d]/gu;
+const MOST_MARKS = 500;
 /** Any function but those that are known to end: some put in what other attributes say, and that may do so again. */
 const OTHER_FUNCTION = /(?<=[\w-])(?<!\b(?:url|rgba?|hsla?|matrix|translate|scale|rotate|skew[xy]))\(/i;
 
@@ -36,5 +36,6 @@ export function isHarmlessSvg(content: Uint8Array): boolean {
   if (content.length > MOST_BYTES) return false;
   const text = Buffer.from(content).toString();
   const attributes = readable(text);
-  return !OTHER_MARKUP.test(text) && !COSTLY.test(attributes) && !OTHER_FUNCTION.test(attributes);
+  if (OTHER_MARKUP.test(text) || COSTLY.test(attributes) || OTHER_FUNCTION.test(attributes)) return false;
+  return (attributes.match(MARKS)?.length ?? 0) <= MOST_MARKS;
 }

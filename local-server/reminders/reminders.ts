@@ -12,7 +12,7 @@ import {
 } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { isSealedText } from "../items/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 import { type Change, refuseWhileConverting, write } from "../write/index.ts";
 
 /** Seconds are enough: pages tell reminders apart by them. */
@@ -57,7 +57,8 @@ export const reminderProcedures = {
       account.id,
       visit?.collection.account ?? account.id,
     );
-    const reminders = visit ? all.filter(({ stack_id }) => isInside(database, stack_id, visit.collection.folder)) : all;
+    const inside = visit && new Inside(database, [visit.collection.folder]);
+    const reminders = inside ? all.filter(({ stack_id }) => inside.has(stack_id)) : all;
     return withVisibleEvents(call, { success: "true", reminders }, sync);
   },
 

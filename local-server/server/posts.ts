@@ -10,6 +10,9 @@ const MOST_FIELDS = 200;
 /** What stands before a field's content: its name, and a file's. */
 const LONGEST_HEAD = 2048;
 
+/** A header may name several types, of which the last one counts: a form with files names one. */
+const WITH_FILES = /^multipart\/form-data;[^,]*$/i;
+
 const [PLUS, SPACE] = Buffer.from("+ ");
 
 /** Its fields, or nothing when there are too many. */
@@ -36,7 +39,8 @@ async function readForm(request: HonoRequest): Promise<FormData | URLSearchParam
   const type = request.header("content-type") ?? "";
   const body = Buffer.from(await request.arrayBuffer());
   if (/^application\/x-www-form-urlencoded/i.test(type)) return readUrlEncoded(body);
-  return isSimple(body) ? new Response(body, { headers: { "Content-Type": type } }).formData() : undefined;
+  if (!WITH_FILES.test(type) || !isSimple(body)) return undefined;
+  return new Response(body, { headers: { "Content-Type": type } }).formData();
 }
 
 /** What was posted, or nothing when the body is no form. */

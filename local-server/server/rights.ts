@@ -18,7 +18,7 @@ import {
 } from "../access/index.ts";
 import { type Call, closedCollection, type Entry, type Named, noSuchCollection, Refusal } from "../call/index.ts";
 import { requireItem } from "../items/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 
 /** Whoever asks has no right to the call. */
 export class NoRight extends Refusal {
@@ -116,8 +116,7 @@ export function requireNamed({ database }: Call, { account, visit }: Entry, { fo
   const top = visit.collection.folder;
   // The published folder isn't one of its own items: its name and place are its owner's.
   const items = [...single, ...several];
-  const areInside =
-    items.every((id) => id !== top && isInside(database, id, top)) &&
-    folders.every((id) => isInside(database, id, top));
+  const inside = new Inside(database, [top]);
+  const areInside = items.every((id) => id !== top && inside.has(id)) && folders.every((id) => inside.has(id));
   if (!areInside) throw new Refusal(mayNotChange());
 }

@@ -59,9 +59,9 @@ it("refuses what it can't read, and tells nothing of its own failures", async ()
   const parts = new FormData();
   for (let part = 0; part < 300; part++) parts.append("a", "");
   parts.set("proc", "accounts_get");
-  for (const many of [new URLSearchParams(`${"a&".repeat(300)}proc=accounts_get`), parts]) {
-    expect((await post(many)).status).toBe(400);
-  }
+  const many = `${"a&".repeat(300)}proc=accounts_get`;
+  const twoTypes = new Blob([`x\r\n\r\n\r\n&${many}`], { type: "text/plain, application/x-www-form-urlencoded" });
+  for (const body of [new URLSearchParams(many), parts, twoTypes]) expect((await post(body)).status).toBe(400);
   // A session may have run out while its page had much to save.
   const long = await post(new URLSearchParams({ proc: "text_save", text: "x".repeat(70_000) }));
   expect(await long.json()).toHaveProperty("redirect_to_login");

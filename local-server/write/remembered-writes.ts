@@ -5,7 +5,7 @@
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { AccountCall } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { isInside } from "../log/index.ts";
+import { Inside } from "../log/index.ts";
 
 /** How long most of them are kept, in milliseconds. */
 export const WRITES_KEPT = 30 * 24 * 60 * 60 * 1000;
@@ -60,7 +60,7 @@ export function forgetAnswers(database: Database, account: number): void {
 
 /** The write that whoever asks has named so before. */
 export function rememberedWrite(call: Asked): RememberedWrite | undefined {
-  const { account, caller, database, requestId } = call;
+  const { account, caller, database, requestId, visit } = call;
   if (!requestId) return undefined;
   const row = database.one<{ events: string; fields: string | null }>(
     "SELECT events, fields FROM request WHERE account = ? AND caller = ? AND request_id = ?",
@@ -69,20 +69,25 @@ export function rememberedWrite(call: Asked): RememberedWrite | undefined {
     requestId,
   );
   if (!row) return undefined;
+  const inside = visit && new Inside(database, [visit.collection.folder]);
   const fields = JSON.parse(row.fields ?? "{}", (_key, value: AddedItem | null) =>
-    value?.added ? addedRecord(call, value) : value,
+    value?.added ? addedRecord(call, value, inside) : value,
   );
   return { events: JSON.parse(row.events), fields };
 }
 
 /** The record of an item as it was added. Once the log has forgotten that, it is as it is now, if the caller may see it. */
-function addedRecord({ account, database, visit }: Asked, { added, sync_id }: AddedItem): Partial<StackRecord> {
+function addedRecord(
+  { account, database }: Asked,
+  { added, sync_id }: AddedItem,
+  inside: Inside | undefined,
+): Partial<StackRecord> {
   const event = database.one<{ record: string }>(
     "SELECT json_extract(body, '$.stack') AS record FROM event WHERE sync_id = ? AND account = ?",
     sync_id,
     account.id,
   );
-  const mayBeSeen = !visit || isInside(database, added, visit.collection.folder);
+  const mayBeSeen = !inside || inside.has(added);
   const row =
     event ??
     (mayBeSeen &&

@@ -6,7 +6,7 @@ import type { NewEvent, WriteAnswer } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import { type AccountCall, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { dropOldEvents, eventIdsIn, logEvent, logForCollections } from "../log/index.ts";
+import { dropOldEvents, eventIdsIn, type Inside, logEvent, logForCollections } from "../log/index.ts";
 import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
 
 /** One write under way. */
@@ -38,6 +38,7 @@ export function beginChange(
 ): Change {
   // Before, and not after: whoever makes the change gets all of its own events.
   dropOldEvents(database, account.id);
+  const insides = new Map<number, Inside>();
   return {
     database,
     account,
@@ -45,7 +46,7 @@ export function beginChange(
     log(event) {
       if (event.table === "stack") refuseWhileConverting(account);
       const id = logEvent(database, account.id, event);
-      logForCollections(database, account.id, event, id);
+      logForCollections(database, account.id, event, id, insides);
       onEvent(event, id);
       return id;
     },
