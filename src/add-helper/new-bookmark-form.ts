@@ -107,6 +107,11 @@ export class NewBookmarkForm {
     q(this.#urlInput).smartFocus({ preventScroll: true });
   }
 
+  /** What is typed or pasted next takes the address's place. */
+  selectAddress(): void {
+    this.#urlInput.select();
+  }
+
   /** Stores the draft now; one in which nobody would miss anything is removed. */
   persist(): Promise<boolean> {
     clearTimeout(this.#timer);
