@@ -102,7 +102,8 @@ it("keeps a draft for its account alone, and none in which nobody would miss any
   press(input("url"), "Escape");
   expect([helper.isOpen, document.activeElement?.id]).toEqual([false, "addBookmark"]);
   await helper.open();
-  expect(input("url").value).toBe("two words");
+  // Another address takes its place.
+  expect([input("url").value, getSelection()!.toString()]).toEqual(["two words", "two words"]);
 
   leaveAccount();
   expect(document.querySelector("#add-helper")).toBeNull();
@@ -208,5 +209,17 @@ it("asks where the bookmark belongs, once for each change that matters, and sets
   find<HTMLButtonElement>(".add-helper-save").click();
   await vi.waitFor(() => expect(setReminder).toHaveBeenCalledWith({ ...reminder, stackId: 15, label: "Tea time" }));
   delete addHelperHooks.folderIndex;
+  delete addHelperHooks.setReminder;
+});
+
+it("says that the time of a reminder had passed when the bookmark was saved", async () => {
+  const setReminder = vi.fn(async () => {});
+  addHelperHooks.setReminder = setReminder;
+  const reminder = { remindAt: new Date(Date.now() - 60_000).toISOString(), note: "" };
+  await helper.open({ initialDraft: { url: "javascript:tea()", title: "Tea", reminder } });
+  answerAdd(15);
+  find<HTMLButtonElement>(".add-helper-save").click();
+  await vi.waitFor(() => expect(document.querySelector(".actionNotice")?.textContent).toContain("had passed"));
+  expect(setReminder).not.toHaveBeenCalled();
   delete addHelperHooks.setReminder;
 });

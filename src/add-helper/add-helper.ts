@@ -96,6 +96,8 @@ async function open(options: AddHelperOpenOptions = {}): Promise<boolean | undef
   });
   form = opened;
   show(opened);
+  // Whoever has put a bookmark off may come with another one.
+  if (stored && !initialDraft) opened.selectAddress();
   if (skipUrlEntry === true && draft.url) opened.enterDetails();
   const isStored = initialDraft ? await opened.persist() : false;
   return opened.isCurrent && isStored;

@@ -7,7 +7,7 @@ import type { PageDetails } from "../../shared/protocol/index.ts";
 import { guardTextInput } from "../core/focus/index.ts";
 import { q } from "../core/q/index.ts";
 import { currentLanguage, lang } from "../core/texts/index.ts";
-import { makeElement } from "../core/ui/index.ts";
+import { makeElement, onBackdropClick } from "../core/ui/index.ts";
 import { type ActionHandler, detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
 import { loadForButton } from "../details/panels/index.ts";
 import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
@@ -105,6 +105,11 @@ export class NewBookmarkForm {
 
   focus(): void {
     q(this.#urlInput).smartFocus({ preventScroll: true });
+  }
+
+  /** What is typed or pasted next takes the address's place. */
+  selectAddress(): void {
+    this.#urlInput.select();
   }
 
   /** Stores the draft now; one in which nobody would miss anything is removed. */
@@ -260,7 +265,7 @@ export class NewBookmarkForm {
     });
     clear.addEventListener("click", () => this.clear());
     for (const button of [close, later]) button.addEventListener("click", onClose);
-    root.addEventListener("click", ({ target }) => target === root && onClose());
+    onBackdropClick(root, onClose);
     window.addEventListener("pagehide", () => void this.persist(), { signal });
     window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
     const stop = addHelperHooks.folderIndex?.subscribe(() => {

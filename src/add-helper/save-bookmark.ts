@@ -29,6 +29,8 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   const address = validDraftUrl(draft.url);
   if (!address) return form.showError(lang("[[Enter an address that can be opened. =ahnoad]]"));
   if (!title) return form.showMissingTitle();
+  const { reminder } = draft;
+  const isLate = reminder !== null && !isAhead(reminder);
 
   const unlock = lock(form);
   let bookmark: StackRecord | undefined;
@@ -56,7 +58,8 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   if (isCurrent) onSaved();
   const isReminded = await remind(draft, bookmark, title);
   if (!isCurrent) return;
-  showActionNotice(bookmark);
+  const lateText = "[[Bookmark saved, but the time of its reminder had passed =ahlate]]";
+  showActionNotice(bookmark, isLate ? lang(lateText) : undefined);
   if (!isReminded) {
     showHardMessage(lang("[[The bookmark is saved, but its reminder could not be set. =ahnrem]]"));
   }
@@ -98,9 +101,14 @@ async function add(draft: FolderRecommendationDraft, address: string, title: str
   return "bookmark" in added ? (added.bookmark as StackRecord) : added;
 }
 
+/** Drafts may lie for days: by the time that they are saved, nothing may be left to remind of. */
+function isAhead({ remindAt }: NonNullable<FolderRecommendationDraft["reminder"]>): boolean {
+  return Date.parse(remindAt) > Date.now();
+}
+
 /** Sets the chosen reminder, unless its time has passed. False when that fails. */
 async function remind({ reminder }: FolderRecommendationDraft, { stack_id }: StackRecord, label: string) {
-  if (!reminder || !addHelperHooks.setReminder || !(Date.parse(reminder.remindAt) > Date.now())) return true;
+  if (!reminder || !addHelperHooks.setReminder || !isAhead(reminder)) return true;
   try {
     await addHelperHooks.setReminder({ ...reminder, stackId: Number(stack_id), label });
   } catch (error) {

@@ -3,7 +3,7 @@ import { addHelperHooks } from "../add-helper/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { wholeTreeOpen } from "../encryption/index.ts";
 import { navigatorHooks } from "../folders/navigator/index.ts";
-import { isPublicPage } from "../server/state/index.ts";
+import { canEditItems, isPublicPage } from "../server/state/index.ts";
 import {
   FolderRecommendationClient,
   followAccountForSuggestions,
@@ -28,7 +28,7 @@ export function connectSuggestions(visit: AbortSignal): void {
   };
 }
 
-/** The account's first lists are there. */
-export function learnOwnAccount(visit: AbortSignal): void {
-  if (!isPublicPage()) startFolderSuggestions(visit, wholeTreeOpen());
+/** The first lists are there. Whoever only reads a collection never asks where anything belongs. */
+export function learnFolders(visit: AbortSignal): void {
+  if (!isPublicPage() || canEditItems()) startFolderSuggestions(visit, wholeTreeOpen());
 }

@@ -54,7 +54,7 @@ import { importBookmarkFile, importSettings, startClipboard } from "../transfer/
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { switchAccount } from "./account-box.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
-import { connectSuggestions, learnOwnAccount } from "./connect-suggestions.ts";
+import { connectSuggestions, learnFolders } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
@@ -95,7 +95,7 @@ export const features: readonly Feature[] = [
   {
     name: "folder suggestions",
     start: connectSuggestions,
-    ready: learnOwnAccount,
+    ready: learnFolders,
     settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   {

@@ -11,6 +11,7 @@
  */
 export { anchorTo } from "./anchor.ts";
 export { animateCount } from "./animate-count.ts";
+export { onBackdropClick } from "./backdrop-click.ts";
 export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip, showCopiedTooltip } from "./copy-text.ts";

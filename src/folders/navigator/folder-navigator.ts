@@ -36,7 +36,6 @@ import {
   type FolderNavigatorOperations,
   type FolderNavigatorSelection,
   type NavigatorLocation,
-  type SuggestionStatus,
 } from "./types.ts";
 
 const NO_LOCATIONS: readonly NavigatorLocation[] = [];
@@ -97,7 +96,6 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#path = new PathRow({ idBase, home: root, fillMenu: (...list) => this.#fillMenu(...list) });
     this.#list = new FieldList(`${idBase}-options`, this.#field.input, this.#path.scroll);
     this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId);
-    let status: SuggestionStatus;
     this.#loader = new SuggestionLoader({
       place: () => ({
         currentFolderId: this.#choice.folderId,
@@ -105,8 +103,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       }),
       isTaken: (name) =>
         this.#choice.map.names.has(name) || this.#choice.names.some((each) => each.toLocaleLowerCase() === name),
-      onStatus: (next) => {
-        status = next;
+      onStatus: (status) => {
         if (status !== "ready" && status !== "fallback") this.dataset["recommendationStatus"] = status;
       },
       onEnd: (isAnswer) => {
@@ -115,7 +112,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
           if (question !== this.#loader.question) return;
           this.#showSuggestions(isAnswer);
           // Only now: until then, a place is kept for them.
-          this.dataset["recommendationStatus"] = status;
+          this.dataset["recommendationStatus"] = this.#loader.status;
         });
       },
     });

@@ -4,6 +4,8 @@ import type { DesktopCoreBridge, DesktopUpdateState } from "../../../shared/desk
 import { installBookmarks } from "../../bookmarks/index.ts";
 import "../../core/styles/base.css";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
+import "../../manager/header.css";
+import markup from "../../pages/index/index.html?raw";
 import { openAccount, SECOND } from "../../server/requests/account-fixture.ts";
 import { account } from "../../server/state/index.ts";
 import { answers, startStatusTest } from "../version-log/server-fixture.ts";
@@ -53,6 +55,15 @@ beforeEach(() => {
   visit = new AbortController();
 });
 afterEach(() => visit.abort());
+
+it("comes into a place that the buttons beside it have left free", () => {
+  document.body.innerHTML = markup;
+  for (const part of ["#header", "#newTab", "#settings", "#addBookmark"]) find(part).hidden = false;
+  const place = () => find("#newTab").getBoundingClientRect().left;
+  const before = place();
+  mount();
+  expect([call().hidden, place()]).toEqual([false, before]);
+});
 
 it("opens while the server is silent, and a build that can't update itself has failed at nothing", async () => {
   answers["account_usage"] = silent;

@@ -3,7 +3,7 @@ import "./share-popup.css";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { addSwitchRow, Dialog, installXyselect, makeElement } from "../../core/ui/index.ts";
+import { addSwitchRow, Dialog, installXyselect, makeElement, onBackdropClick } from "../../core/ui/index.ts";
 import { collectionAddress, ownCollectionAddress } from "./collection-address.ts";
 import { makeCopyLine } from "./copy-line.ts";
 
@@ -75,7 +75,7 @@ export const EmbedCodeDialog = {
         current = undefined;
       },
     });
-    dialog.backdrop.addEventListener("click", ({ target }) => target === dialog.backdrop && dialog.close());
+    onBackdropClick(dialog.backdrop, () => dialog.close());
     dialog.firstFocus = field;
     current = dialog.open();
   },

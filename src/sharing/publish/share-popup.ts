@@ -5,7 +5,7 @@ import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { Dialog, makeElement } from "../../core/ui/index.ts";
+import { Dialog, makeElement, onBackdropClick } from "../../core/ui/index.ts";
 import { openAddress } from "../../lists/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { collectionAddress } from "./collection-address.ts";
@@ -42,7 +42,7 @@ export const ShareCollectionPopup = {
       },
     });
     dialog.backdrop.id = "sharingCollection";
-    dialog.backdrop.addEventListener("click", ({ target }) => target === dialog.backdrop && dialog.close());
+    onBackdropClick(dialog.backdrop, () => dialog.close());
     frame.addEventListener("keydown", (event) => moveFocus(event, frame));
     dialog.firstFocus = field;
     current = dialog.open();

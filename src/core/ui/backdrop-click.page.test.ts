@@ -1,0 +1,16 @@
+import { expect, it, vi } from "vitest";
+import { onBackdropClick } from "./backdrop-click.ts";
+
+it("takes a selection that ends beside the dialog for no click there", () => {
+  document.body.innerHTML = `<div id="backdrop"><p>Text</p></div>`;
+  const backdrop = document.querySelector<HTMLElement>("#backdrop")!;
+  const leave = vi.fn();
+  onBackdropClick(backdrop, leave);
+  const click = (begin: Element, end: Element) => {
+    begin.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    end.dispatchEvent(new MouseEvent("click", { bubbles: true }));
+    return leave.mock.calls.length;
+  };
+  const text = backdrop.querySelector("p")!;
+  expect([click(text, text), click(text, backdrop), click(backdrop, backdrop)]).toEqual([0, 0, 1]);
+});

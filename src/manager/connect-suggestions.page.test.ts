@@ -1,0 +1,16 @@
+import { expect, it } from "vitest";
+import { startSyncTest, state } from "../server/sync/sync-fixture.ts";
+import { FolderRecommendationClient } from "../suggestions/account/index.ts";
+import { learnFolders } from "./connect-suggestions.ts";
+
+it("learns the folders of a collection for those who may write in it", () => {
+  const visit = new AbortController();
+  startSyncTest();
+  const learns = (web_feed_can_write: string) => {
+    Object.assign(state, { layout: "public", web_feed_can_write });
+    learnFolders(visit.signal);
+    return FolderRecommendationClient.isOperational();
+  };
+  expect([learns("false"), learns("true")]).toEqual([false, true]);
+  visit.abort();
+});
