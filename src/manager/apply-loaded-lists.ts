@@ -23,7 +23,7 @@ import {
 } from "../lists/index.ts";
 import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
-import { endLoading } from "./load-state.ts";
+import { endLoading, isOpeningDocument } from "./load-state.ts";
 import { optional } from "./optional.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
 import { readyFeatures } from "./run-features.ts";
@@ -92,7 +92,7 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
   await loadMenu(true);
   visit.throwIfAborted();
   openRest();
-  markPageReady();
+  if (!isOpeningDocument()) markPageReady();
 }
 
 /** Shows what a load has answered, and opens what the address names or somebody has pinned. */
@@ -110,7 +110,8 @@ export async function applyLoadedLists(
     void loadStack(state.intParent);
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
-  endLoading();
+  const instant = isOpeningDocument();
+  if (!instant || isConverting) endLoading();
   if (isConverting) {
     // Now that the tree is there: in an empty one nothing would be left to convert.
     await announceAccountChange("encryption", { step: "converting" }, false);
@@ -120,8 +121,9 @@ export async function applyLoadedLists(
   bindFolderHashChange();
   const focused = document.activeElement;
   // Who has opened something or searches already isn't led elsewhere.
-  if (!release?.() && !isSearching() && !(await openFolderHash())) await openPinnedFolder();
+  if (!release?.() && !isSearching() && !(await openFolderHash({ instant }))) await openPinnedFolder();
   visit.throwIfAborted();
+  endLoading();
   // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
   if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
   await readyFeatures(visit);

@@ -1,5 +1,7 @@
 /** What stands in the place of the lists as long as there are none: the loader, or the reason why nothing opens. */
 
+import "./load-state.css";
+import { parseFolderLinkHash } from "../../shared/bookmarks/index.ts";
 import { markPageReady, reloadPage } from "../core/routing/index.ts";
 import { clearPanels } from "../lists/index.ts";
 import { switchAccount } from "./account-box.ts";
@@ -37,9 +39,15 @@ function showConnection(): void {
   page().querySelector<HTMLElement>(".offlineHint")!.hidden = navigator.onLine;
 }
 
+/** Whether the page's address names a document that fills the window: nobody is to see the lists on the way to it. */
+export function isOpeningDocument(): boolean {
+  return parseFolderLinkHash(location.hash) !== null;
+}
+
 /** Shows that the account is on its way. */
 export function showLoading(): void {
   page().ariaBusy = "true";
+  page().classList.toggle("opening-document", isOpeningDocument());
   page().querySelector("#pageLoader")!.classList.remove("hidden");
   for (const sheet of sheets()) sheet.hidden = true;
   showConnection();

@@ -206,6 +206,10 @@ it("shows the icon that was set last, and the missing one for what can't be load
   const form = build({ fallbackIcon: "data:image/gif;base64,R0lGODlhAQABAAAAACw=" });
   const source = () => form.$iconImage!.getAttribute("src")!;
   expect(source()).toMatch(/^data:image\/gif/);
+  // Its place stays quiet until there is something to see.
+  const isSeen = () => form.$icon!.matches(".hasIcon");
+  expect(isSeen()).toBe(false);
+  await vi.waitFor(() => expect(isSeen()).toBe(true));
   // Nobody may fetch it.
   const missing = form.setIcon("https://elsewhere.test/icon.png").$iconImage!.getAttribute("src")!;
   form.setIcon("data:image/png;base64,AAAA");

@@ -166,7 +166,6 @@ export class LinkDetailsEditor {
       address.then(show, (error) => console.warn("An icon could not be fetched.", error));
     }
     this.$icon?.classList.remove("loading");
-    this.$icon?.classList.add("hasIcon");
     return this;
   }
 
@@ -202,6 +201,8 @@ export class LinkDetailsEditor {
     const icon = makeElement(isButton ? "button" : "span", "linkDetailsIcon");
     const image = makeElement("img");
     image.alt = "";
+    // Until then the browser would draw a frame around nothing.
+    image.addEventListener("load", () => icon.classList.add("hasIcon"));
     image.addEventListener("error", () => {
       if (image.getAttribute("src") !== missingIcon) image.src = missingIcon;
     });

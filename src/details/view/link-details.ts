@@ -257,7 +257,7 @@ export class LinkDetails implements DetailsView {
   }
 
   #showIcon(record: StackRecord): void {
-    const { $icon, $iconImage } = this.linkDetailsEditor;
+    const { $iconImage } = this.linkDetailsEditor;
     const shown = JSON.stringify([record.icon, record.ete_index, record.value]);
     if (this.#shownIcon === shown) return;
     this.#shownIcon = shown;
@@ -267,7 +267,6 @@ export class LinkDetails implements DetailsView {
         if (signal.aborted || this.#shownIcon !== shown) return;
         // An item without an icon shows none by itself.
         if (!record.icon && address) $iconImage!.src = address;
-        $icon!.classList.add("hasIcon");
       })
       .catch((error: unknown) => console.warn("An icon can't be shown.", error));
   }

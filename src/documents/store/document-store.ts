@@ -20,6 +20,7 @@ import {
 import { codeOf } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { ConvertedTextContent } from "../../encryption/index.ts";
+import { collectionAround } from "../../lists/index.ts";
 import { callNow, createAccountSaveGuard, isRefused, WriteRefused } from "../../server/requests/index.ts";
 import { account, isPublicPage, sealPost } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
@@ -63,16 +64,9 @@ export function areDocumentsReadOnly(): boolean {
 /** Where posts about a document go: to the account, or to the collection that it lies in. */
 export function documentRequestUrl(stack: StackRecord, { url }: DocumentContext): string {
   if (!isPublicItem(stack) || isPublicPage()) return url;
-  const seen = new Set<number>();
-  for (let id = stack.parent_id; !seen.has(id); ) {
-    seen.add(id);
-    const folder = locateStackItem(account.stack, id)?.item;
-    const path = folder?.objWebFeed?.path ?? folder?.webfeed_source;
-    if (path) return account.url(`/w/${encodeURIComponent(path)}`);
-    if (!folder) break;
-    id = folder.parent_id;
-  }
-  throw new Error("The collection of a document can't be found.");
+  const path = collectionAround(stack);
+  if (!path) throw new Error("The collection of a document can't be found.");
+  return account.url(`/w/${encodeURIComponent(path)}`);
 }
 
 /** Where a post goes, and who reads there. */

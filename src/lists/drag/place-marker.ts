@@ -137,7 +137,7 @@ export class PlaceMarker {
   }
 
   #isWelcome({ panel, zone }: DropPlace, target: HTMLElement): boolean {
-    if (!canAddToList(panel.matches(".webfeed-list") || (zone === "inside" && target.matches(".webfeed"))))
+    if (!canAddToList(panel.matches(".webfeed-list") || (zone === "inside" && target.matches(".webfeed, .open-feed"))))
       return false;
     return this.#options.mayGoInto?.(zone === "inside" ? rowId(target) : panelId(panel)) !== false;
   }

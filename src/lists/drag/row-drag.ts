@@ -117,8 +117,9 @@ class RowDrag {
       if (event.type === "keydown" && !event.ctrlKey && !event.metaKey) event.preventDefault();
       if (event.key !== "Escape") {
         this.#removal?.refresh(event);
-        // A place may take it now, or refuse it.
+        // A place may take it now, or refuse it, and what is held says so.
         this.#seek();
+        this.#removal?.refresh();
       } else if (event.type === "keydown") {
         event.stopImmediatePropagation();
         cancel();

@@ -13,6 +13,7 @@ import {
 import { lang } from "../../core/texts/index.ts";
 import { account, folderAppLink, isPublicPage } from "../../server/state/index.ts";
 import { barStackId } from "../panels/bar-button.ts";
+import { collectionAround, collectionPage } from "./collection-page.ts";
 
 const BUTTON = "folderLinkButton";
 
@@ -41,7 +42,11 @@ export function hashFolder(): number {
 
 /** The address under which others, or the same person later, open an item; without an id that of the page. */
 export function folderLinkAddress(id: number): string {
-  if (id && !isPublicPage()) return folderAppLink(id);
+  if (id && !isPublicPage()) {
+    const record = locateStackItem(account.stack, id)?.item;
+    const collection = record && collectionAround(record);
+    return collection ? `${collectionPage(collection)}#${folderHashToken(id)}` : folderAppLink(id);
+  }
   const { origin, pathname, search } = location;
   return `${origin}${pathname}${search}${id ? `#${folderHashToken(id)}` : ""}`;
 }

@@ -1,10 +1,17 @@
 /** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
 
-import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../../shared/bookmarks/index.ts";
+import {
+  buildFolderLinkHash,
+  locateStackItem,
+  parseFolderLinkHash,
+  replaceLocationHash,
+} from "../../../shared/bookmarks/index.ts";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
+import { account } from "../../server/state/index.ts";
 import { barStackId, dressBarButton } from "../panels/bar-button.ts";
+import { collectionAround } from "./collection-page.ts";
 import {
   clearFolderHash,
   currentFolderHashId,
@@ -41,7 +48,9 @@ export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean):
     if (!isCurrent() || isDisabled()) return;
     const id = barStackId(button);
     if (id) void copyTextWithTooltip(resolveAppUrl(folderLinkAddress(id)), event, { placement: "element" });
-    nameInAddress(id);
+    const record = locateStackItem(account.stack, id)?.item;
+    // An item of somebody else has no name in this account.
+    if (!record || !collectionAround(record)) nameInAddress(id);
   });
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
 import { FOLDER, LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { type ScreenFiles, startRouting } from "../../core/routing/index.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
@@ -161,6 +162,33 @@ it("opens a public collection like a folder, and says so when it can't", async (
   expect(field()).toBeNull();
   expect(account.stack[3]![71]![0]).toMatchObject({ parent_id: 3, webfeed: true });
   expect(panelStrip().panels[1]!.querySelector(".new")?.className).toBe("new sudo");
+});
+
+it("leaves an open collection to whoever publishes it", async () => {
+  const copied: string[] = [];
+  vi.spyOn(navigator.clipboard, "writeText").mockImplementation(async (text) => void copied.push(text));
+  const link = item(3, 0, 1, { value: "/w/recipes", webfeed_source: "recipes", is_url: FOLDER });
+  await openLists([link, { ...folder(71, 3, 1), webfeed: true }]);
+  const badge = () => row(3).querySelector<HTMLElement>(".webfeed_icon")!;
+  const clickBadge = () => badge().dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  clickBadge();
+  click(71);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3, 71]));
+  expect(opened).not.toHaveBeenCalled();
+  clickBadge();
+  const page = new URL("/w/recipes", account.webFeedBase).href;
+  expect(opened.mock.calls.map(([address]) => address)).toEqual([page]);
+
+  const address = location.href;
+  const [, list, inner] = panelStrip().panels;
+  const actions = (panel?: HTMLElement) => [...panel!.querySelectorAll<HTMLElement>(".stackBarAction")];
+  expect([actions(list).length, actions(inner).length]).toEqual([3, 1]);
+  actions(inner)[0]!.click();
+  expect([copied, location.href]).toEqual([[`${page}#~/${encodeFolderId(71)}`], address]);
+
+  actions(list)[0]!.click();
+  expect(document.querySelector(".promptWindowBackDrop")!.textContent).toContain("this bookmark");
+  document.querySelector<HTMLElement>(".promptButtons button")!.click();
 });
 
 it("gives people on touch screens rows that no finger drags away", async () => {

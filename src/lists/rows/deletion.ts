@@ -18,6 +18,11 @@ export interface DeleteOptions {
  * Asks, and deletes a folder with everything in it. For one that isn't empty, people may have chosen to type a word first.
  */
 export function deleteStack(record: StackRecord): void {
+  // A link to a collection opens like a folder, but what shows there is somebody else's, and stays.
+  if (record.webfeed_source) {
+    deleteBookmark(record);
+    return;
+  }
   const title = lang("[[Delete folder =lstdf1]]");
   const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
   const isGuarded = Number(account.settings.config?.["notEmptyFolderSafeguard"]) === 1;

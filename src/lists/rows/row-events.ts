@@ -5,6 +5,8 @@
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
+import { collectionBehind, collectionPage } from "../opening/collection-page.ts";
+import { openAddress } from "../opening/open-address.ts";
 import { itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { listOf } from "../panels/panels.ts";
@@ -31,6 +33,9 @@ export function installRowEvents(): void {
     if (event.detail > 1 && record.is_url !== FOLDER && !hasPanelFor(record)) preventDefault();
     else {
       const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
+      const collection = collectionBehind(record);
+      const isOnBadge = collection && detail === 1 && (event.target as Element).matches(".selected > .webfeed_icon");
+      if (isOnBadge && !altKey && !shiftKey) void openAddress(collectionPage(collection));
       // A key that presses something makes a click without a count.
       const code = detail ? undefined : "Enter";
       void itemClick({ currentTarget: row, code, altKey, ctrlKey, metaKey, shiftKey, preventDefault });

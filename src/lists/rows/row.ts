@@ -26,7 +26,7 @@ export function makeItem(
   record: StackRecord,
   { hasIcon = true, plain = AppState.touch }: RowOptions = {},
 ): HTMLElement {
-  const { is_url, parent_id, stack_id } = record;
+  const { is_url, parent_id, stack_id, webfeed_source } = record;
   const row = document.createElement(plain ? "div" : "a");
   row.className = classesOf(record);
   row.setAttribute("stack_id", String(stack_id));
@@ -40,9 +40,9 @@ export function makeItem(
   else if (plain) row.role = "link";
   if (is_url === FOLDER) row.ariaExpanded = "false";
 
-  if (is_url !== FOLDER) {
+  if (is_url !== FOLDER || webfeed_source) {
     const icon = document.createElement("span");
-    icon.className = isFeedLink(record) ? "webfeed_icon unset-user-icon" : iconClass(record);
+    icon.className = webfeed_source ? "webfeed_icon unset-user-icon" : iconClass(record);
     row.append(icon);
     if (hasIcon) showIcon(icon, record);
   }
@@ -94,13 +94,14 @@ export function updateLists(record: StackRecord): void {
 }
 
 function classesOf(record: StackRecord): string {
-  const { decrypted, ete_index, is_url, stack_id } = record;
+  const { decrypted, ete_index, is_url, stack_id, webfeed_source } = record;
   const isLink = is_url === LINK;
   const states = {
     // What somebody has stored is no way between our own screens.
     norouter: isLink,
     url: isLink && !isFeedLink(record),
     "feed-item": isFeedLink(record),
+    "open-feed": is_url === FOLDER && webfeed_source,
     "meta-item": is_url === TEXT_DOCUMENT,
     webfeed: isPublicItem(record),
     shared: isShared(record),
@@ -133,7 +134,7 @@ function hasOwnIcon({ icon, is_url, value }: StackRecord): boolean {
 }
 
 function showIcon(element: HTMLElement, record: StackRecord): void {
-  if (isFeedLink(record)) {
+  if (record.webfeed_source) {
     showPublisher(element, record);
     return;
   }
@@ -148,7 +149,7 @@ function showIcon(element: HTMLElement, record: StackRecord): void {
   });
 }
 
-/** The picture of whoever publishes a collection. */
+/** The picture of whoever publishes a collection. Once that is open, a click on it leads to its page (`row-events.ts`). */
 function showPublisher(badge: HTMLElement, { objWebFeed, webfeed_source }: StackRecord): void {
   const picture = objWebFeed?.thumbnail ?? "";
   badge.classList.toggle("unset-user-icon", picture.length <= 1);

@@ -215,6 +215,9 @@ class ListSearch {
   #showNothing(isNothing: boolean): void {
     this.results.element.classList.toggle("nothingFound", isNothing);
     this.#status.textContent = isNothing ? lang("[[Nothing found =lstsr2]]") : "";
+    const field = this.#field;
+    // In a narrow window that takes the room of the letters that were just typed.
+    if (isNothing && field.selectionEnd === field.value.length) field.scrollLeft = field.scrollWidth;
   }
 
   #setOpen(isOpen: boolean): void {

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../../core/styles/base.css";
+import { buildFolderLinkHash } from "../../../shared/bookmarks/folder-links.ts";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
-import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
@@ -120,6 +121,25 @@ it("gives the keyboard the list that is shown, also when a pinned folder opens b
   enter(ANNA);
   await isOpen();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Night trains"));
+});
+
+it("shows no lists on the way to a document that fills the window", async () => {
+  let refuse = () => {};
+  const refused = new Promise<void>((resolve) => (refuse = resolve));
+  answer = () => {
+    answer = () => refused.then(() => Response.json({ success: "false" }));
+    return Response.json(account(ANNA, {}, [...TREE, record(4, 1, 2, TEXT_DOCUMENT, "Packing")]));
+  };
+  history.replaceState(null, "", buildFolderLinkHash(4, "", 4));
+  enter(ANNA);
+  await vi.waitFor(() => expect(find("#menuStack .parent_id_4")).not.toBeNull());
+  const isSeen = () => find("#menuStack .menuItem").checkVisibility({ visibilityProperty: true });
+  expect(isSeen()).toBe(false);
+  // One that can't be opened is shown where it lies.
+  refuse();
+  await isOpen();
+  expect(isSeen()).toBe(true);
+  history.replaceState(null, "", location.pathname);
 });
 
 it("keeps the word that somebody was writing when the page was left", async () => {

@@ -146,6 +146,23 @@ it("takes shortcuts into the lists, and away when they are dropped beside everyt
     expect(shortcuts(bar)).toEqual([91, 92, 93]);
   }
 
+  // No folder goes into itself. The key that makes a link of it counts at once.
+  const own = row(2).getBoundingClientRect();
+  const held = () => {
+    const { classList, lastElementChild } = find("#hover_marker_display");
+    const sign = classList.contains("invalid") ? "no" : (lastElementChild as HTMLElement).dataset["action"];
+    return [sign, find("#hover_marker").matches(".invalid")];
+  };
+  sent.length = 0;
+  await drag(shortcut(93), own.left + 50, own.top + 23, {}, () => {
+    expect(held()).toEqual(["no", true]);
+    window.dispatchEvent(new KeyboardEvent("keydown", { key: "Alt", altKey: true }));
+    expect(held()).toEqual(["link", false]);
+    window.dispatchEvent(new KeyboardEvent("keyup", { key: "Alt" }));
+    expect(held()).toEqual(["no", true]);
+  });
+  expect([saves(), shortcuts(bar)]).toEqual([[], [91, 92, 93]]);
+
   sent.length = answers.length = 0;
   const removal = event(11, { event_action: "remove", stack_id: 92, parent_id: QUICK_BAR_ID });
   answerNext({ sync_id: 111, updateSync: [removal] });
