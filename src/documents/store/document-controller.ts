@@ -10,7 +10,7 @@ import { hard_message, type NoticeHandle, showHardMessage } from "../../core/not
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
-import { ProcedureError } from "../../server/requests/index.ts";
+import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
@@ -360,7 +360,11 @@ export class DocumentController implements OpenTextDocument {
     // A document that people see says so itself, and goes on by itself.
     const isTold = isUnreached && !this.detached;
     if (state === "stale" || isTold || this.#notice !== undefined) return;
-    const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
+    // The bar has no room for the server's reason.
+    const text =
+      error instanceof WriteRefused
+        ? `${this.#labels.failed} ${error.message}`
+        : lang("[[Changes could not be saved. Please try again. =lbedits1]]");
     this.#notice = hard_message(text, { priority: "P0", category: "bookmark-save", error });
   }
 

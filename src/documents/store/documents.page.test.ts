@@ -152,7 +152,9 @@ it("says why the server has refused a save", async () => {
   write(0, "Other");
   answers.push(refuse("", "[[This document is full. =tstful]]"));
   expect(await opened.flush()).toBe(false);
-  expect(opened.view!.element.textContent).toContain("Not saved. This document is full.");
+  for (const element of [notice(), opened.view!.element]) {
+    expect(element?.textContent).toContain("Not saved. This document is full.");
+  }
 });
 
 it("shows the saved words, read only, once the document is no longer shared", async () => {
