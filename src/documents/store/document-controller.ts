@@ -10,7 +10,7 @@ import { hard_message, type NoticeHandle, showHardMessage } from "../../core/not
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
-import { ProcedureError } from "../../server/requests/index.ts";
+import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
@@ -123,13 +123,14 @@ export class DocumentController implements OpenTextDocument {
     return this.#kept.holds(this.value);
   }
 
+  /** Whether its panel has gone because somebody has deleted it. */
+  get isDeleted(): boolean {
+    return this.detached && !locateStackItem(account.stack, this.stack.stack_id);
+  }
+
   /** Saves now. True once the server has everything, or never will. */
   async flush(): Promise<boolean> {
-    if (this.detached && !locateStackItem(account.stack, this.stack.stack_id)) {
-      // Who has deleted the document has deleted its last words, too.
-      this.dispose();
-      return true;
-    }
+    if (this.isDeleted) return true;
     const isSaved = (await this.autosave.flush()) || this.accessRevoked;
     if (isSaved && this.detached) this.dispose();
     return isSaved;
@@ -138,6 +139,12 @@ export class DocumentController implements OpenTextDocument {
   /** Puts unsaved words on the device. */
   async keep(): Promise<void> {
     if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
+  }
+
+  /** Who has deleted the document has deleted its last words, too. Whoever was writing them hears of it. */
+  endDeleted(isOwn: boolean): void {
+    if (this.isUnsaved && !isOwn) this.#tellOfDeletion();
+    this.dispose();
   }
 
   /** Somebody goes without their unsaved words. What lies on the device stays there. */
@@ -160,11 +167,19 @@ export class DocumentController implements OpenTextDocument {
   revokeAccess(): void {
     if (this.accessRevoked) return;
     this.accessRevoked = true;
+    void this.#loseAccess();
+  }
+
+  async #loseAccess(): Promise<void> {
+    // An account refuses its owner only what is gone. Its log takes the panel away, and knows whether this page has deleted it.
+    if (this.isOwner) await account.proc.sync.pingUpdate?.({ force: true });
+    if (this.ended.aborted) return;
     const { value } = this.autosave.snapshot;
     this.autosave.destroy();
     this.#endSharing();
     this.value = value;
-    showHardMessage(lang("[[This document is no longer shared with you. You can still read it here. =tedacc]]"));
+    if (this.isOwner) this.#tellOfDeletion();
+    else showHardMessage(lang("[[This document is no longer shared with you. You can still read it here. =tedacc]]"));
     if (this.detached || !this.view) {
       this.dispose();
       return;
@@ -172,6 +187,10 @@ export class DocumentController implements OpenTextDocument {
     this.view.receive(value);
     this.setEditable(false);
     this.view.showState("revoked");
+  }
+
+  #tellOfDeletion(): void {
+    showHardMessage(lang("[[This document was deleted. =tedgon]]"));
   }
 
   /** Lets people write, or read only. What was written before is saved all the same. */
@@ -341,7 +360,11 @@ export class DocumentController implements OpenTextDocument {
     // A document that people see says so itself, and goes on by itself.
     const isTold = isUnreached && !this.detached;
     if (state === "stale" || isTold || this.#notice !== undefined) return;
-    const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
+    // The bar has no room for the server's reason.
+    const text =
+      error instanceof WriteRefused
+        ? `${this.#labels.failed} ${error.message}`
+        : lang("[[Changes could not be saved. Please try again. =lbedits1]]");
     this.#notice = hard_message(text, { priority: "P0", category: "bookmark-save", error });
   }
 

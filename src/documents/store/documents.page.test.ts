@@ -5,7 +5,7 @@ import type { RowDocument, SealedDocumentPatch } from "../../../shared/protocol/
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { type Cipher, installCipher, unsavedCount } from "../../server/state/index.ts";
-import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { event, item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
 import { convertTextContent, type DocumentViewOptions, followOpenDocuments, mountTextDocument } from "./index.ts";
 
@@ -152,15 +152,48 @@ it("says why the server has refused a save", async () => {
   write(0, "Other");
   answers.push(refuse("", "[[This document is full. =tstful]]"));
   expect(await opened.flush()).toBe(false);
-  expect(opened.view!.element.textContent).toContain("Not saved. This document is full.");
+  for (const element of [notice(), opened.view!.element]) {
+    expect(element?.textContent).toContain("Not saved. This document is full.");
+  }
 });
 
 it("shows the saved words, read only, once the document is no longer shared", async () => {
-  const { opened, write } = await open();
+  state.layout = "public";
+  const { opened, write } = await open(stored(1, ["One", "Two"], { collaboration: true }));
   write(0, "Too late");
   answers.push(refuse("document_access"));
   await opened.flush();
   expect(opened.view).toMatchObject({ editable: false });
   expect(opened.view!.core.value.sections[0]).toMatchObject({ text: "One" });
   expect(unsavedCount()).toBe(0);
+});
+
+it("tells whoever still writes that the document was deleted, and not who has deleted it here", async () => {
+  let panel: { detach(): Promise<void> };
+  const { alterStackOrder } = state;
+  // The lists put the panel away with its row.
+  vi.spyOn(state, "alterStackOrder").mockImplementation((...change) => {
+    const place = alterStackOrder(...change);
+    void panel.detach();
+    return place;
+  });
+  const openAndWrite = async () => {
+    const { opened, write } = await open();
+    panel = opened;
+    write(0, "Too late");
+    return opened;
+  };
+  const removal = (seq: number) => [event(seq, { event_action: "remove", parent_id: 1, stack_id: 50 })];
+
+  await openAndWrite();
+  answers.push(() => Response.json({ success: "true", sync_id: 111, updateSync: removal(11) }));
+  await state.proc.sync.removeItems!([50]);
+  expect([notice(), unsavedCount()]).toEqual([null, 0]);
+
+  insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
+  const opened = await openAndWrite();
+  answers.push(refuse("document_access"), () => Response.json({ success: "true", updateSync: removal(12) }));
+  await opened.flush();
+  await vi.waitFor(() => expect(notice()?.textContent).toContain("This document was deleted."));
+  expect([opened.ended.aborted, unsavedCount()]).toEqual([true, 0]);
 });

@@ -129,7 +129,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
 }
 
 /** Of a document that somebody has deleted, nothing is left to save. */
-function endDeleted({ structureChanged }: { structureChanged: boolean }): void {
+function endDeleted({ structureChanged }: { structureChanged: boolean }, isOwn: boolean): void {
   if (!structureChanged) return;
-  for (const document of currentDocuments()) if (document.detached) void document.flush();
+  for (const document of currentDocuments()) if (document.isDeleted) document.endDeleted(isOwn);
 }

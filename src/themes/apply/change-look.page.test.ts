@@ -146,9 +146,8 @@ it("changes one look after the other, and asks for the next when its turn has co
   expect([seen, settingValue("backgroundBlur")]).toEqual([["vanilla", "one"], 2]);
 });
 
-it("lets go without a network, and still takes back what the server refuses later", async () => {
+it("lets go without a network, and takes back what the server refuses later, with a word", async () => {
   const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  vi.spyOn(console, "warn").mockReturnValue();
   const server = Promise.withResolvers<void>();
   answers.unshift(
     ...new Array(3).fill(() => {
@@ -167,6 +166,11 @@ it("lets go without a network, and still takes back what the server refuses late
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() =>
     expect(valuesOf("brightness", "backgroundBlur", "selectedThemeId")).toEqual(["dim", 4, "vanilla"]),
+  );
+  await vi.waitFor(() =>
+    expect(document.querySelector("#hard_message")?.textContent).toBe(
+      "Dovenix's server has not taken all of this look.",
+    ),
   );
 });
 

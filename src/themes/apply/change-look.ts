@@ -5,6 +5,7 @@
  * and nobody has touched since, so that nobody is left with half a look. It never rejects.
  */
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import {
   AppState,
@@ -207,8 +208,8 @@ class LookWork {
       // Somebody has gone on to another look.
       if (latest !== this) return;
       const result = await this.fail(error);
-      if (result.status === "failed")
-        console.warn("[Dovenix Theme Recovery] The server has refused a look.", result.error.message);
+      // Whoever has chosen it was told that it holds.
+      if (result.status === "failed") showHardMessage(result.error.message);
     }
   }
 

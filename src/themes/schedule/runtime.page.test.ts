@@ -123,7 +123,7 @@ it("asks the clock each minute, and looks at a changed schedule at once", async 
   await vi.waitFor(() => expect(settingValue("brightness")).toBe("light"));
 });
 
-it("tries again a minute later when the network wakes after the computer", async () => {
+it("tries again a minute later when the network wakes after the computer, and not after a refusal", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: new Date("2026-03-10T12:00:30") });
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const lose = () => Promise.reject(new TypeError("There is no network."));
@@ -132,5 +132,10 @@ it("tries again a minute later when the network wakes after the computer", async
   await setSchedule({ rules: [{ ...rules[0], themeSource: "user-saved", themeId: "harbour" }] });
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(60_000);
-  await vi.waitFor(() => expect(answers).toHaveLength(98));
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(3));
+  expect(answers).toHaveLength(98);
+  await vi.advanceTimersByTimeAsync(60_000);
+  // Whatever the minute has begun comes first.
+  await applyThemeScheduleNow();
+  expect(answers).toHaveLength(97);
 });

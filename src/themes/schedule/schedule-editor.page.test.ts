@@ -64,6 +64,28 @@ it("shows the rules at once, and takes names from the library without losing an 
   expect(find(".theme-schedule-rule-unavailable").textContent).toContain("Unavailable theme: gruen");
 });
 
+it("shows where the focus is in a new time, and keeps its way out clear of the panel's scrollbar", () => {
+  press("Add a time");
+  const stops = [...rows().at(-1)!.querySelectorAll<HTMLElement>("input, button, select, [tabindex]")];
+  expect(stops).toHaveLength(5);
+  for (const stop of stops) {
+    stop.focus();
+    expect(stop.classList).toContain("focus");
+  }
+  // Its glyph ends where the list ends; the button reaches a little into the margin.
+  const [cross, list] = [stops.at(-1)!, find(".themeRules")].map((element) => element.getBoundingClientRect().right);
+  expect(cross! - list!).toBeLessThan(5);
+});
+
+it("offers to save only what holds or was edited", async () => {
+  const save = [...editor.element.querySelectorAll("button")].find((button) => button.textContent === "Save")!;
+  expect(save.hidden).toBe(false);
+  await store({ enabled: false, rules });
+  expect(save.hidden).toBe(true);
+  press("Add a time");
+  expect(save.hidden).toBe(false);
+});
+
 it("leaves alone what is changed while a save is under way, and gives way to another window", async () => {
   answerSave();
   change(find<HTMLInputElement>("input"), "08:15");

@@ -134,13 +134,15 @@ export class ThemeScheduleEditor {
     row.showTheme(this.#themes);
     this.#rows.push(row);
     this.#list.append(row.element);
+    q(row.element).find(".captureFocus").captureFocus();
     return row;
   }
 
   #refresh(): void {
     q(this.#toggle).xyselect("value", this.#enabled ? 1 : 0, true);
     this.#list.hidden = !this.#enabled;
-    this.#saveButton.hidden = !this.#rows.length && this.#edits === this.#savedEdits;
+    const isInForce = this.#enabled && this.#rows.length > 0;
+    this.#saveButton.hidden = !isInForce && this.#edits === this.#savedEdits;
     this.#summary.textContent = describeThemeSchedule(this.#schedule);
   }
 
