@@ -98,8 +98,11 @@ it("leaves rows that a long list hasn't reached to the list", async () => {
   await openChildStack(SECOND);
   const built = rowsOf(SECOND).length;
   expect(built).toBeLessThan(100);
+  const next = find(1001);
+  find(1000).focus();
   await move(1000, SECOND, SECOND, 150);
   expect(find(1000)).toBeNull();
+  await vi.waitFor(() => expect(document.activeElement).toBe(next));
   await move(1199, SECOND, SECOND, 2);
   const rows = rowsOf(SECOND);
   expect(rows).toEqual(idsOf(SECOND).slice(0, rows.length));

@@ -58,7 +58,8 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   }
   // Others have come into view in its place.
   if (from && from !== to) loadSoon(from);
-  const heir = record && from === to ? row : next;
+  // It may have gone where the list isn't built yet.
+  const heir = record && from === to && row?.isConnected ? row : next;
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(heir));
   return place;
 };

@@ -56,6 +56,9 @@ it("ends with a click elsewhere, and saves at once when the window is left", asy
   await type("Travel");
   window.dispatchEvent(new FocusEvent("blur"));
   await vi.waitFor(() => expect(sent).toEqual([["nickname", "Travel"]]));
+  // Whoever marks the name may let go anywhere.
+  field()!.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  document.body.click();
   expect(field()).not.toBeNull();
   await userEvent.click(row(2));
   expect([field(), names()]).toEqual([null, ["Travel", "Travel"]]);
