@@ -39,7 +39,7 @@ export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type SelectionActions, type ShareControl } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
-export { collectionAround } from "./opening/collection-page.ts";
+export { collectionAround, collectionPage } from "./opening/collection-page.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
 export { folderLinkDestination, openInternalFolderLink } from "./opening/internal-links.ts";

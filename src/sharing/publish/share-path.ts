@@ -5,9 +5,9 @@ import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
-import { openAddress } from "../../lists/index.ts";
+import { collectionPage, openAddress } from "../../lists/index.ts";
 import type { ShareBox } from "./share-box.ts";
-import { addressOfShare, changeShare, shareOf } from "./shares.ts";
+import { changeShare, shareOf } from "./shares.ts";
 
 /** In milliseconds: until a typed name is checked, until its tick goes, and how long a name is made up at least. */
 const REST = 1000;
@@ -258,7 +258,7 @@ export class SharePathLine {
   }
 
   #showAddress(path: string): void {
-    const address = path && addressOfShare(path);
+    const address = path && collectionPage(path);
     this.#link.hidden = !address;
     if (!address) return;
     this.#link.href = address;

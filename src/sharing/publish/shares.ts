@@ -1,11 +1,5 @@
 /** What the open account shares, as the server has stored it, and the posts that change it. */
-import {
-  type AnswerOf,
-  COLLECTION_PATH,
-  type PostOf,
-  type Refused,
-  type WebFeedShareRecord,
-} from "../../../shared/protocol/index.ts";
+import type { AnswerOf, PostOf, Refused, WebFeedShareRecord } from "../../../shared/protocol/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 
@@ -14,11 +8,6 @@ const state = AppState.bookmarks as BookmarksState;
 /** How a folder is shared, 0 for the whole account; nothing while it has no address. */
 export function shareOf(folder: number): WebFeedShareRecord | undefined {
   return state.web_feeds?.[folder];
-}
-
-/** The address of a page for everybody. */
-export function addressOfShare(path: string): string {
-  return new URL(COLLECTION_PATH + path, state.webFeedBase).href;
 }
 
 type ShareProcedure =
