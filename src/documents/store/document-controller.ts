@@ -360,7 +360,7 @@ export class DocumentController implements OpenTextDocument {
     // A document that people see says so itself, and goes on by itself.
     const isTold = isUnreached && !this.detached;
     if (state === "stale" || isTold || this.#notice !== undefined) return;
-    // The bar has no room for the server's reason.
+    // The server's reason may be too long for the bar.
     const text =
       error instanceof WriteRefused
         ? `${this.#labels.failed} ${error.message}`
