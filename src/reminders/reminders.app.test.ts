@@ -125,8 +125,10 @@ it("tells a browser that has no page open, and leads back to the alert", async (
     });
   await expect.poll(shown).toEqual(["Lesezeichen-Erinnerung: Erinnerung: Altbau"]);
 
+  // With its reminders, the page begins to hear of clicks.
+  const knowsReminders = browser.waitForResponse((answer) => /reminder_list/.test(answer.request().postData() ?? ""));
   await browser.goto(`${application.serverAddress}/${hash}`);
-  await row.waitFor();
+  await (await knowsReminders).finished();
   await worker.evaluate(async () => {
     const scope = globalThis as unknown as {
       registration: ServiceWorkerRegistration;
