@@ -202,6 +202,21 @@ describe("what a page says of itself", () => {
     await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted", "Tea shop", "", "Black"]), 3000);
     expect(posts()).toHaveLength(3);
   });
+
+  it.each([
+    [
+      "nobody answers",
+      { _proxy_pending: { stack_id: 11, web_data_id: 1, status: "retrying", available_at_unix: 4e9 } },
+    ],
+    ["it has been given up", { _proxy_error: "unreachable" }],
+  ])("keeps nobody waiting when %s", async (_why, fields) => {
+    await open(11);
+    account.broadcastUrlChanged!(record(11));
+    answer({ stacks: [{ stack_id: 11, web_data_id: 1, ...fields }] });
+    button("Fetch").click();
+    await vi.waitFor(() => expect(document.querySelector("#hard_message")?.textContent).toContain("could not be read"));
+    expect(button("Fetch").closest("[aria-busy]")).toBeNull();
+  });
 });
 
 describe("a reminder", () => {

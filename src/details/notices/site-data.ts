@@ -80,6 +80,7 @@ async function readPage(
     followPage(record, data._proxy_pending);
     return data._proxy_pending;
   }
+  if (data._proxy_error) return { stack_id, web_data_id: data.web_data_id, status: "failed" };
   if (data._selected_complete || !isSoundPage(data)) return undefined;
   record._proxySuggestion = { ...data, _missingIconOnly: selection !== undefined };
   showRecord(record);
@@ -103,15 +104,20 @@ async function loadPrivateSiteData(record: StackRecord): Promise<void> {
 
 /**
  * Has a link's page read again, for its new address, and waits for it until the signal ends. Rejects when the server can't be
- * asked.
+ * asked, or somebody waits and it can't read the page.
  */
 export async function refreshSiteDataSuggestions(record: StackRecord, signal?: AbortSignal): Promise<void> {
   if (!canHaveSiteData(record) || !record.web_data_id) return;
   if (isSealedAccount()) await loadPrivateSiteData(record);
   else {
-    const isWanted = () => !signal?.aborted;
-    const progress = await readPage(record, isWanted);
-    if (signal) await readAgain(progress, signal, () => readPage(record, isWanted));
+    const read = async () => {
+      const progress = await readPage(record, () => !signal?.aborted);
+      // Where nobody answers, the server tries again by itself, but only minutes later.
+      if (signal && progress && progress.status !== "waiting") throw new Error(`The server says "${progress.status}".`);
+      return progress;
+    };
+    const progress = await read();
+    if (signal) await readAgain(progress, signal, read);
   }
   // By now the link may have another address, and people are asked about that one.
   if (signal?.aborted) return;
