@@ -10,8 +10,8 @@ const { version } = JSON.parse(readFileSync(fromHere("package.json"), "utf8")) a
 /** Page documents of the application; each further one is named here and has its own `src/pages/<name>.html`. */
 export const PAGES = ["index", "snapshot", "empty-player", "shared-widget"];
 
-/** The service worker of ordinary browsers. */
-const WORKER = "sw_cached";
+/** Scripts that others know by their address: the service worker of ordinary browsers, and what apps load for their settings. */
+const NAMED_SCRIPTS = { sw_cached: "src/reminders/worker/sw_cached.ts", "apps-sdk": "src/server/requests/apps-sdk.ts" };
 
 export default defineConfig({
   root: fromHere("src/pages"),
@@ -36,10 +36,10 @@ export default defineConfig({
     rollupOptions: {
       input: [
         ...PAGES.map((page) => fromHere(`src/pages/${page}.html`)),
-        fromHere(`src/reminders/worker/${WORKER}.ts`),
+        ...Object.values(NAMED_SCRIPTS).map(fromHere),
       ],
-      // A worker serves the pages beside and below it, and browsers know it by its address.
-      output: { entryFileNames: ({ name }) => (name === WORKER ? "[name].js" : "assets/[name]-[hash].js") },
+      // A worker serves the pages beside and below it.
+      output: { entryFileNames: ({ name }) => (name in NAMED_SCRIPTS ? "[name].js" : "assets/[name]-[hash].js") },
     },
   },
 });

@@ -27,9 +27,10 @@ it("opens its window, stays the only instance and keeps to its own pages", async
     const fetched = async (path: string) => (await fetch(path)).status;
     window.open("/accounts");
     Object.assign(document.createElement("a"), { href: "https://example.com/?a=1" }).click();
-    return [await fetched("/index.html"), await fetched("/..%2fdesktop%2fmain.js")];
+    // Apps load this one by its name.
+    return [await fetched("/index.html"), await fetched("/apps-sdk.js"), await fetched("/..%2fdesktop%2fmain.js")];
   });
-  expect(answers).toEqual([200, 404]);
+  expect(answers).toEqual([200, 200, 404]);
   const opened = async () => (await application.control.calls()).filter(({ name }) => name === "shell.openExternal");
   await expect.poll(opened).toEqual([{ name: "shell.openExternal", args: ["https://example.com/?a=1"] }]);
   expect(await application.control.windows()).toHaveLength(1);

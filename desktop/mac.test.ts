@@ -117,6 +117,12 @@ describe("the overlay", () => {
     vi.advanceTimersByTime(260);
     expect(state()).toEqual([false, [true]]);
     expect(app.hide).toHaveBeenCalledTimes(1);
+    // It has become a player, which stays on screen by itself.
+    slot("windowedWindow").isAlwaysOnTop = () => true;
+    showMainWindow();
+    hideMainWindow();
+    vi.advanceTimersByTime(200);
+    expect(app.hide).toHaveBeenCalledTimes(2);
   });
 });
 
@@ -130,7 +136,10 @@ it("shows its dock icon once for the windowed manager, however often something c
   window.emit("show");
   expect([dock.show.mock.calls.length, dock.hide.mock.calls.length]).toEqual([1, 0]);
   window.close();
-  expect(dock.hide).toHaveBeenCalled();
+  expect(dock.hide).toHaveBeenCalledTimes(1);
+  // The platform may not have heard that.
+  vi.advanceTimersByTime(1100);
+  expect(dock.hide).toHaveBeenCalledTimes(2);
   showWindowedMainWindow();
   expect(dock.show).toHaveBeenCalledTimes(2);
   app.dock = undefined;

@@ -11,6 +11,7 @@ export {
   IS_DEV_BUILD,
   runtimeConfig,
 } from "./build-info.ts";
+export { hideDockIcon, showDockIcon } from "./dock-icon.ts";
 export { getAppIconFileName, getDesktopAssetPath } from "./icon-files.ts";
 export { hideWindow, leaveWindow } from "./leave-window.ts";
 export { IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";

@@ -4,6 +4,7 @@
  */
 import { app, type BrowserWindow } from "electron";
 import { isWindowAvailable, state } from "../state.ts";
+import { hideDockIcon } from "./dock-icon.ts";
 import { IS_MAC, IS_WINDOWS } from "./platform.ts";
 
 /** Whoever is in the window goes on in the program below it, and the window stays where it is. */
@@ -33,9 +34,11 @@ function wakeWindowBelow(window: BrowserWindow): void {
 /** macOS gives the keyboard to another application only when this one hides. Players stay on screen all the same. */
 function leaveApplication(): void {
   const { onboardingWindow, openDialogs, windowedWindow } = state;
-  const stays = [onboardingWindow, windowedWindow].some((window) => isWindowAvailable(window) && window.isVisible());
-  if (stays || openDialogs > 0) return;
-  // Windows that exist when the dock icon is hidden don't hide with the application.
-  app.dock?.hide();
+  const isShown = (window: BrowserWindow | undefined) => isWindowAvailable(window) && window.isVisible();
+  // Of the windowed manager's slot only a player floats.
+  const hasManager = isShown(windowedWindow) && !windowedWindow?.isAlwaysOnTop();
+  if (hasManager || isShown(onboardingWindow) || openDialogs > 0) return;
+  // Otherwise the players would hide as well.
+  hideDockIcon();
   app.hide();
 }

@@ -312,6 +312,8 @@ export class PlayerWindow {
   async #changeStage(staged: boolean): Promise<void> {
     const window = this.#window;
     for (const deadline = Date.now() + STEP_LIMIT; this.isMoving && Date.now() < deadline; ) await wait(FADE_STEP);
+    // It hasn't become the player: whoever hides it later goes on elsewhere.
+    if (!this.isCompact) this.#isStageWanted = false;
     if (staged === this.isStaged || !this.isCompact || window.isDestroyed()) return;
     const page = window.webContents;
     this.isStaged = staged;

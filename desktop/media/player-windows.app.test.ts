@@ -24,10 +24,10 @@ async function openFilms(platform?: ApplicationOptions["platform"]): Promise<{ a
 }
 
 async function play(page: Page): Promise<void> {
-  // Films of some seconds last long enough for everything that happens to them.
+  // Films of some seconds last long enough for everything that happens to them. Slowed down, Chromium lets some stand still.
   await page.evaluate(() => {
-    const slowDown = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { playbackRate: 0.0625 });
-    document.addEventListener("playing", slowDown, true);
+    const repeat = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { loop: true });
+    document.addEventListener("playing", repeat, true);
   });
   await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).click();
   await page.getByRole("button", { name: "Enable this widget" }).click();
@@ -55,7 +55,7 @@ it("goes on playing above everything while people work, and ends where they want
   const player = await application.window(isPlayer);
   expect(player.bounds).toMatchObject({ width: 400, height: 161 });
   const before = await time(page);
-  await expect.poll(() => time(page)).toBeGreaterThan(before);
+  await expect.poll(() => time(page)).not.toBe(before);
 
   await press();
   const manager = await application.page(({ id, visible }) => visible && id !== player.id);

@@ -1,6 +1,6 @@
 /** The windowed manager: its window, and how it and the dock of macOS keep in step with the overlay. */
-import { app, type BrowserWindow } from "electron";
-import { DESKTOP_APP_NAME, IS_MAC } from "../core/index.ts";
+import type { BrowserWindow } from "electron";
+import { DESKTOP_APP_NAME, hideDockIcon, IS_MAC, showDockIcon } from "../core/index.ts";
 import { mediaTray, mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
 import { getWindowRelativePath } from "../pages/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
@@ -14,8 +14,6 @@ const WINDOWED_FOCUS_SUPPRESSION_DELAY = 250;
 
 let windowedWindowFocusRestoreTimer: NodeJS.Timeout | undefined;
 let suppressWindowedFocusUntil = 0;
-/** Whether the dock was told last to show the application. It does so only some time later. */
-let isDockIconWanted = false;
 
 /** Creates the windowed manager in its slot, hidden, and starts loading its page. */
 export function createWindowedWindow(relativePath?: string): BrowserWindow {
@@ -72,12 +70,10 @@ export function showWindowedMainWindow(relativePath?: string): void {
 
 /** On macOS the application has a place in the dock only while its windowed manager is on screen. */
 export function syncDockVisibility(): void {
-  if (!app.dock) return;
-  const wasWanted = isDockIconWanted;
-  isDockIconWanted = isWindowAvailable(state.windowedWindow) && state.windowedWindow.isVisible();
-  if (!isDockIconWanted) app.dock.hide();
-  // Each time the system turns to the dock and back, which takes the keyboard for a moment.
-  else if (!wasWanted) void app.dock.show();
+  const { windowedWindow } = state;
+  if (!isWindowAvailable(windowedWindow) || !windowedWindow.isVisible()) hideDockIcon();
+  // Its player leaves the dock as it is: a film that is about to fill the screen would lose the keyboard.
+  else if (!mediaWindows.isCompact(windowedWindow)) showDockIcon();
 }
 
 /**

@@ -11,7 +11,7 @@ import { enterRowEditMode } from "./rows/edit-mode.ts";
 import { expectItem } from "./rows/expected-row.ts";
 import { addItem, reloadListRows } from "./rows/folder-rows.ts";
 import { processIcon } from "./rows/item-icon.ts";
-import { updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
+import { markChanged, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 import { forgetChosen } from "./selection/selection.ts";
 import { takeFollowedPage } from "./site-data/site-data-of-link.ts";
 
@@ -26,6 +26,7 @@ export const stackMenu: StackMenuOperations = {
   applyProxySyncResult: takeFollowedPage,
   deepRemoveStack,
   expectItem,
+  markChanged,
   reloadListRows,
   updateListIcon,
   updateLists,

@@ -18,6 +18,10 @@ export interface RowOptions {
   hasIcon?: boolean;
 }
 
+/** People find the row that has changed while a notice says that there is one. In ms */
+const MARKED_FOR = 4000;
+const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+
 /** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
 export const leavingItems = new Set<number>();
 
@@ -91,6 +95,18 @@ export function updateLists(record: StackRecord): void {
   for (const row of rows) if (row instanceof HTMLAnchorElement) row.href = hrefOf(record);
   updateListIcon(record, rows);
   updateListTitle(record, rows);
+}
+
+/** Marks an item's rows for a moment: another window has changed it. */
+export function markChanged({ stack_id }: StackRecord): void {
+  for (const row of rowsOfItem(stack_id)) {
+    clearTimeout(changeMarks.get(row));
+    row.classList.add("changed");
+    changeMarks.set(
+      row,
+      setTimeout(() => row.classList.remove("changed"), MARKED_FOR),
+    );
+  }
 }
 
 function classesOf(record: StackRecord): string {

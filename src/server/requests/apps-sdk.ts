@@ -1,6 +1,6 @@
 /**
  * The global `sdk` gives an app a place for its own settings on the server. An app makes its handle with
- * `sdk.new(key)`; the page that loads this script offers its request library as `$`.
+ * `sdk.new(key)`; the page that loads this script, as the module `/apps-sdk.js`, offers its request library as `$`.
  */
 import type { request } from "./request.ts";
 import type { PostFields } from "./request-params.ts";

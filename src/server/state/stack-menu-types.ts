@@ -13,6 +13,8 @@ export interface StackMenuOperations {
   updateListIcon(record: StackRecord): void;
   /** Refreshes address, icon and title of every row of a record. */
   updateLists(record: StackRecord): void;
+  /** Marks the rows of a record for a moment: another window has changed it. */
+  markChanged?(record: StackRecord): void;
   /** Draws a folder's open list anew, because many of its items have other places. */
   reloadListRows?(folderId: number): Promise<void>;
   /** Brings the open lists of these folders in line with the tree, after many items have changed their places there alone. */

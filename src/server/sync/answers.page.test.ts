@@ -68,6 +68,8 @@ it("takes many items out at once", async () => {
 
 it("leaves alone what somebody goes on typing, unless another window has written in between", async () => {
   const record = state.stack[1]![11]![0];
+  const markChanged = vi.fn();
+  state.stackMenu = { markChanged, updateListTitle() {} } as unknown as typeof state.stackMenu;
   // Two saves are under way.
   record.nickname = "Ada";
   await sync.generalUpdate({ sync_id: 111, updateSync: [edited(11, 11, "A")] });
@@ -76,6 +78,8 @@ it("leaves alone what somebody goes on typing, unless another window has written
   const answer = { sync_ids: [113], updateSync: [edited(12, 11, "Theirs"), edited(13, 11, "Ada")] };
   await sync.generalUpdate(answer);
   expect(record.nickname).toBe("Ada");
+  expect(markChanged).toHaveBeenCalledExactlyOnceWith(record);
+  delete state.stackMenu;
 
   // Its own event came with a ping, before the answer to the save.
   record.nickname = "Ada L.";

@@ -236,6 +236,8 @@ export class ItemEvents {
       return;
     }
     if (isOwn && TYPED_FIELDS.has(key) && !this.#values.holds(record, key)) return;
+    // What was typed here can come back with a ping before its own answer does.
+    const isNews = !isOwn && record[key as keyof StackRecord] !== open;
     this.#values.write(record, key, open);
 
     if (isDocumentText) {
@@ -244,5 +246,6 @@ export class ItemEvents {
     const { stackMenu } = AppState.bookmarks;
     if (key === "nickname") stackMenu?.updateListTitle(record);
     else if (key === "value" || key === "icon") await stackMenu?.updateLists(record);
+    if (isNews) stackMenu?.markChanged?.(record);
   }
 }

@@ -33,6 +33,7 @@ const TALK = { id: 4, value: "https://vimeo.com/123" };
 /** The other windows of the application */
 const requestMediaTrack = vi.fn(async () => true);
 const setMediaActive = vi.fn();
+const setMediaPlayback = vi.fn();
 let giveSoundAway = (_isGiven: boolean) => {};
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
@@ -42,6 +43,7 @@ globalThis.dovenixDesktop = {
   },
   requestMediaTrack,
   setMediaActive,
+  setMediaPlayback,
 } as unknown as typeof globalThis.dovenixDesktop;
 
 const send = vi.fn();
@@ -262,6 +264,23 @@ it.each(["plays", "has waited since the start of the page"])("stays closed when 
   await vi.waitFor(() => expect(sent()).toEqual([["stop", false, 0]]));
   expect(session.disposed).toBe(true);
   expect(pause).toHaveBeenCalledTimes(isResumed ? 0 : 1);
+});
+
+it("counts as a player from the press of play on: a window that hides before the film has come keeps it on screen", async () => {
+  const { player, session } = open(recordOf(SUN.id), { resume: { position: 40, at: 1 } });
+  let isAsked = false;
+  const start = () => {
+    session.setStartPlayback(null);
+    isAsked = true;
+  };
+  session.setStartPlayback(start, true);
+  setMediaPlayback.mockClear();
+  press("play");
+  await expect.poll(() => isAsked).toBe(true);
+  pageSessions.current!.update();
+  session.setController(player);
+  await expect.poll(plays).toBe(SUN.id);
+  expect(setMediaPlayback.mock.calls.map(([report]) => report?.playing)).toEqual([true]);
 });
 
 it("leaves the track to the window that plays, or says that this one plays something else", async () => {

@@ -89,9 +89,9 @@ export class SessionPlayback implements Required<ReportingSession> {
     return !this.player && this.#start !== null && this.#startsAtOnce;
   }
 
-  /** Whether keys, the tray and the system may play and pause it */
+  /** Whether keys, the tray and the system may play and pause it: also a start whose player is still to come */
   get canToggle(): boolean {
-    return !this.#session.partial && (this.player !== null || this.isArmed);
+    return !this.#session.partial && (this.player !== null || this.isArmed || this.attempt !== null);
   }
 
   get waitsForPlayer(): boolean {
@@ -382,15 +382,17 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     if (blocked || (playing !== undefined && playing === this.#requested)) this.request(null);
     const wasChecked = this.attempt?.checked === true;
+    const wasPlaying = this.playing;
+    // Before its start is over: a window that hides in between would take its sound along.
+    if (playing) this.playing = true;
     if (playing || blocked) {
       this.endAttempt();
       if (!session.tracks.upcoming) session.tracks.change?.finish();
     }
     if (report.attribution) rememberAttribution(session.item.value, report.attribution);
-    const isNews = Object.keys(report).some((key) => key !== "playing") || playing !== this.playing;
+    const isNews = Object.keys(report).some((key) => key !== "playing") || playing !== wasPlaying;
     if (!isNews && !(playing && this.blocked)) return;
 
-    const wasPlaying = this.playing;
     if (playing) {
       if (!wasPlaying) this.#mayClaim = wasChecked || session.resuming || this.hasPlayed;
       session.activate();
