@@ -200,8 +200,11 @@ export class AccountRequest {
   async #deny({ forget_keys }: Answer): Promise<void> {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
-    if (hash === AppState.bookmarks.hash) await keepUnsaved();
+    const isOpen = hash === AppState.bookmarks.hash;
+    if (isOpen) await keepUnsaved();
     if (isYes(forget_keys)) await forgetKeys(hash);
+    // People have typed on meanwhile.
+    if (isOpen) void keepUnsaved();
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }
 }
