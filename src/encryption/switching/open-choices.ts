@@ -30,8 +30,13 @@ function turnedOff(): readonly OpenChoice[] {
 
 /** Remembers which of these were turned off for a key that is about to be chosen. */
 export function rememberTurnedOff(wereOn: readonly OpenChoice[]): void {
-  const names = wereOn.filter((name) => !isOn(name));
-  if (names.length) void saveSetting("offForEncryption", names.join(), { tells: false });
+  const names = wereOn.filter((name) => !isOn(name)).join();
+  if (names !== turnedOff().join()) void saveSetting("offForEncryption", names, { tells: false });
+}
+
+/** The first choices of a new account are made: for the key that it begins with, or for good. */
+export function rememberFirstChoices(): void {
+  rememberTurnedOff(isSealedAccount() ? OPEN_CHOICES : []);
 }
 
 /** Turns them on again, unless the account has a key or is on its way. */
