@@ -144,6 +144,7 @@ it("keeps what is typed until the account is left, when nobody is signed in any 
   const kept: string[] = [];
   const holder = {
     count: () => 1,
+    kept: () => Number(kept.at(-1) === words),
     save: async () => {},
     drop() {},
     async keep() {
