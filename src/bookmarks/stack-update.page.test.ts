@@ -160,7 +160,15 @@ it("waits on the device while the account is on its way to another key, and is s
   installCipher({ sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
   const isRefused = () => Response.json({ success: "false", code: "encryption_changed", error: "no" });
   open("notes", "");
-  answers.push(isRefused);
+  answers.push(isRefused, isRefused);
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("Full", "QuotaExceededError");
+  });
+  type("Less sugar");
+  await wait(1000);
+  expect(unsavedCount()).toBe(1);
+  full.mockRestore();
+  sent.length = 0;
   type("Less salt");
   await wait(1000);
   expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);

@@ -262,10 +262,12 @@ class FieldSaver {
   }
 
   /** The account is on its way to or from encryption. It takes nothing until that is over, and the page may be gone by then. */
-  #keep(value: string): Promise<boolean> {
+  async #keep(value: string): Promise<void> {
     this.#keptValue = value;
     const edit: KeptEdit = { stackId: this.#stackId, name: this.#field.name as EditableField, value };
-    return keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    const isThere = await keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    // The device may be full: the page has to wait for the words then.
+    if (!isThere && this.#keptValue === value) this.#keptValue = undefined;
   }
 
   /** Nobody is signed in here any more: the account's next start saves the words. */
