@@ -160,7 +160,15 @@ it("waits on the device while the account is on its way to another key, and is s
   installCipher({ sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
   const isRefused = () => Response.json({ success: "false", code: "encryption_changed", error: "no" });
   open("notes", "");
-  answers.push(isRefused);
+  answers.push(isRefused, isRefused);
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("Full", "QuotaExceededError");
+  });
+  type("Less sugar");
+  await wait(1000);
+  expect(unsavedCount()).toBe(1);
+  full.mockRestore();
+  sent.length = 0;
   type("Less salt");
   await wait(1000);
   expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
@@ -225,25 +233,39 @@ describe("a save", () => {
     }
   });
 
-  it("that got no answer doesn't come back in place of what was typed since", async () => {
+  it.each([
+    ["typed since", "Bread and butter", false],
+    ["typed since and opened again", "Bread and butter", true],
+    // As it was before, but nobody knows whether the server still has that.
+    ["taken back since", "Old", false],
+  ])("that got no answer doesn't come back in place of what was %s", async (_case, last, isOpenedAgain) => {
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
     open("nickname", "Old");
-    answers.push(lose, lose, lose, lose);
-    for (const words of ["Bread", "Bread and butter"]) {
+    answers.push(...Array(6).fill(lose));
+    for (const words of ["Bread", last]) {
       type(words);
       await wait(1000);
       await wait(1000);
     }
     // The details have been closed, and the first save has arrived all the same.
     field.remove();
+    if (isOpenedAgain) {
+      const { stack } = state;
+      open("nickname", last);
+      state.stack = stack;
+      record = stack![1]![5]![0];
+      await wait(1000);
+      await wait(1000);
+    }
+    answers.length = 0;
     record.nickname = "Bread";
     document.querySelector(".menuItemTitle")!.textContent = "Bread";
     window.dispatchEvent(new Event("online"));
     await wait(0);
     expect([savedValues().at(-1), record.nickname, document.querySelector(".menuItemTitle")!.textContent]).toEqual(
-      Array(3).fill("Bread and butter"),
+      Array(3).fill(last),
     );
-    expect(unsavedCount()).toBe(0);
+    expect([unsavedCount(), field._stackUpdateIsUnsaved!()]).toEqual([0, false]);
   });
 
   it("that was refused is tried again when the words are opened again", async () => {

@@ -98,7 +98,7 @@ class FieldSaver {
   #isRefused = false;
   /**
    * What was posted from the first save on that got no answer. Its event comes like another window's, and puts older words of this
-   * very field into the record.
+   * very field into the record. Until a later save is answered, nobody knows which of them the server has.
    */
   readonly #posted = new Set<string>();
   /** Lies on the device, from where it goes out when the account takes words again. */
@@ -118,7 +118,8 @@ class FieldSaver {
   }
 
   get isUnsaved(): boolean {
-    return this.#guard.composing || this.#running !== undefined || this.#value !== this.#confirmed;
+    const isConfirmed = this.#value === this.#confirmed && !this.#posted.size;
+    return this.#guard.composing || this.#running !== undefined || !isConfirmed;
   }
 
   /** Whether the page may go without the words of this field. */
@@ -179,6 +180,7 @@ class FieldSaver {
     // What is still under way says nothing about the new value.
     this.#running = undefined;
     this.#saved = this.#confirmed = value;
+    this.#posted.clear();
     this.#guard.sync();
   }
 
@@ -189,7 +191,8 @@ class FieldSaver {
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
     // The page still waits for its answer.
     if (this.#running) unsaved.add(this);
-    if (!isReady || value === this.#saved || !this.#record) {
+    const isSaved = value === this.#saved && (this.#running !== undefined || !this.#posted.size);
+    if (!isReady || isSaved || !this.#record) {
       this.#tellIfSaved();
       return this.#running;
     }
@@ -249,6 +252,7 @@ class FieldSaver {
     if (!earlier) return;
     earlier.cancel();
     this.#saved = this.#confirmed = earlier.#confirmed;
+    for (const words of earlier.#posted) this.#posted.add(words);
     unsaved.add(this);
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
@@ -258,10 +262,12 @@ class FieldSaver {
   }
 
   /** The account is on its way to or from encryption. It takes nothing until that is over, and the page may be gone by then. */
-  #keep(value: string): Promise<boolean> {
+  async #keep(value: string): Promise<void> {
     this.#keptValue = value;
     const edit: KeptEdit = { stackId: this.#stackId, name: this.#field.name as EditableField, value };
-    return keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    const isThere = await keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    // The device may be full: the page has to wait for the words then.
+    if (!isThere && this.#keptValue === value) this.#keptValue = undefined;
   }
 
   /** Nobody is signed in here any more: the account's next start saves the words. */

@@ -52,3 +52,4 @@ export {
   prepareWebsiteDetails,
   saveWebsiteDetails,
 } from "./site-data/website-details.ts";
+export { rememberFirstChoices } from "./switching/open-choices.ts";

@@ -34,6 +34,7 @@ export function startReminders(visit: AbortSignal): void {
     scheduleTimers: () => reminderService.noteChange(),
   };
   encryptionHooks.openReminderNote = openReminderNote;
+  reminderAlerts.hearClicks();
   reminderService.onSnooze(broadcastReminderChange);
   onAccountChange(
     "reminders",

@@ -61,6 +61,10 @@ class ReminderAlerts {
   readonly _openDialogs = new Map<number, OpenAlert>();
   #waiting: { stackId: number; remindAt: number | undefined; show: ShowArguments }[] = [];
   #hooks: AlertHooks | undefined;
+  #hearsClicks = false;
+  /** The notification that was clicked before the page's reminders were there. */
+  #earlyClick: unknown;
+  #isReady = false;
   /** Changes when all alerts are taken back: what was on its way is too late. */
   #run = 0;
 
@@ -72,26 +76,41 @@ class ReminderAlerts {
   reset(): void {
     this.#run++;
     this.#hooks = undefined;
+    this.#earlyClick = undefined;
+    this.#isReady = false;
     this.#waiting = [];
     for (const stackId of [...this._openDialogs.keys()]) this.closeQuietly(stackId);
     this._openDialogs.clear();
     this.shownReminderKeys.clear();
   }
 
-  /** Shows the alert that the page's address asks for, and from then on those of clicked notifications and further links. */
-  listen(): void {
-    this.handleHash(location.hash);
-    if (this.listening) return;
-    this.listening = true;
-    window.addEventListener("hashchange", () => this.#hooks && this.handleHash(location.hash));
+  /** Hears of clicked notifications as soon as the page starts: nobody tells of them twice. */
+  hearClicks(): void {
+    if (this.#hearsClicks) return;
+    this.#hearsClicks = true;
     const { serviceWorker } = navigator;
     serviceWorker?.addEventListener("message", ({ data }) => this.#hearWorker(data));
     serviceWorker?.startMessages();
   }
 
+  /** Shows the alerts that the page's address and a click have asked for, and from then on those of further ones. */
+  listen(): void {
+    this.handleHash(location.hash);
+    this.#isReady = true;
+    this.#hearWorker(this.#earlyClick);
+    this.#earlyClick = undefined;
+    if (this.listening) return;
+    this.listening = true;
+    window.addEventListener("hashchange", () => this.#hooks && this.handleHash(location.hash));
+  }
+
   #hearWorker(message: unknown): void {
     const { type, url } = (message ?? {}) as { type?: unknown; url?: unknown };
-    if (type !== CLICK_MESSAGE || typeof url !== "string" || !this.#hooks) return;
+    if (type !== CLICK_MESSAGE || typeof url !== "string") return;
+    if (!this.#isReady) {
+      this.#earlyClick = message;
+      return;
+    }
     try {
       if (!/^\/[a-z\d]{30}\/?$/.test(location.pathname)) return;
       const target = new URL(url, location.href);

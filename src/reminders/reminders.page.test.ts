@@ -50,6 +50,16 @@ afterEach(() => {
   expect(alerts()).toEqual([]);
 });
 
+it("shows the alert of a notification that was clicked while the page started", async () => {
+  const url = `${location.origin}/${account.hash}#task/r/12/1767225600/1767222000`;
+  navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: { type: "task-deeplink", url } }));
+  await start([]);
+  await vi.waitFor(() =>
+    expect(alerts().map(({ textContent }) => textContent)).toEqual([expect.stringContaining("Tea 12")]),
+  );
+  press("Dismiss");
+});
+
 it("shows what is due, with its note, and keeps what isn't or lies elsewhere", async () => {
   vi.spyOn(document, "hasFocus").mockReturnValue(false);
   const due = reminder(11, Date.now() - DAY, { note: "Ask <b>them</b>", created: utc(Date.now() - 2 * DAY) });

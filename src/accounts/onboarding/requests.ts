@@ -1,6 +1,7 @@
 /** How the first steps reach the server: one request after the other, each confirmed before anything counts as chosen. */
 import type { PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../../bookmarks/index.ts";
+import { rememberFirstChoices } from "../../encryption/index.ts";
 import { type CallAnswer, callProcedure, ProcedureError } from "../../server/requests/index.ts";
 import { account, PRIVACY_CHOICES, type PrivacySelections } from "../../server/state/index.ts";
 
@@ -39,6 +40,7 @@ export async function applyPrivacySelections(selections: PrivacySelections, isCu
     // Its event has come with the answer, unless the page has to catch up first.
     account.settings.config[choice] = value;
   }
+  rememberFirstChoices();
   await loadScriptBookmarkSettings(account);
   return isCurrent();
 }

@@ -189,6 +189,16 @@ it("encrypts with the private preset alone, and forgets it when somebody chooses
   await end;
 });
 
+it("remembers what is off for the key that an account begins with", async () => {
+  state.key_check = "a check";
+  const { flow } = begin();
+  await choose("custom");
+  await isShown("privacySettings");
+  find("#privacySettings .primary")!.click();
+  await vi.waitFor(() => expect(state.settings.config["offForEncryption"]).toBe("proxy,mediaEmbed"));
+  flow.stop();
+});
+
 it("keeps the key of an account in which something is sealed", async () => {
   state.key_check = "a check";
   refused.set("endToEndSwitch", { success: "false", error: "No.", code: "password_needed" });

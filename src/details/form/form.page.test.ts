@@ -84,6 +84,8 @@ describe("the fields", () => {
     form.setValues({ title: "From\nthe page", description: "d", notes: "" });
     expect(form.textFields.map(({ value }) => value)).toEqual(["From the page", VALUES.url, "d", "one two", ""]);
     expect(form.textFields.some((field) => field._stackUpdateFlush)).toBe(false);
+    // Browsers would write the words of encrypted accounts down in the clear.
+    expect(new Set(form.textFields.map(({ autocomplete }) => autocomplete))).toEqual(new Set(["off"]));
     await userEvent.type(form.fields!.input("notes"), "x");
     await userEvent.tab();
     expect(heard).toEqual(["notes x", "notes left"]);

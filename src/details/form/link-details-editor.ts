@@ -223,6 +223,7 @@ export class LinkDetailsEditor {
     const { titlePlaceholder = lang("[[Title =dttitl]]") } = this.objOptions;
     const title = makeElement("textarea", "linkDetailsTitle input_nickname required");
     title.name = titleName;
+    title.autocomplete = "off";
     title.rows = 1;
     title.placeholder = titlePlaceholder;
     title.ariaLabel = lang("[[Title =dttitl]]");

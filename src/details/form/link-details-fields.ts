@@ -99,6 +99,7 @@ export class LinkDetailsFields {
     const holder = makeElement("div", `linkInput captureHolder ${className}`);
     const input = makeElement("textarea", "value");
     input.name = name;
+    input.autocomplete = "off";
     input.rows = 1;
     input.ariaLabel = lang(label);
     input.value = values[name];

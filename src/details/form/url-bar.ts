@@ -45,6 +45,7 @@ export class UrlBar {
     this.url = url;
     input.type = "text";
     input.spellcheck = false;
+    input.autocomplete = "off";
     if (name) input.name = name;
     if (stackId !== undefined) input.setAttribute("stack_id", String(stackId));
     if (parentId !== undefined) input.setAttribute("parent_id", String(parentId));

@@ -3,12 +3,14 @@
  * The choices that are made for a key end with it. Without them, new bookmarks would stay without titles, icons and players.
  */
 import {
+  type AccountChanges,
   account,
   isEncryptionProcessing,
   isPublicPage,
   isSealedAccount,
   onAccountChange,
   saveSetting,
+  saveTogether,
   settingValue,
 } from "../../server/state/index.ts";
 
@@ -28,10 +30,24 @@ function turnedOff(): readonly OpenChoice[] {
   return OPEN_CHOICES.filter((name) => names.includes(name));
 }
 
-/** Remembers which of these were turned off for a key that is about to be chosen. */
-export function rememberTurnedOff(wereOn: readonly OpenChoice[]): void {
+/** Remembers which of these were turned off for a key that is about to be chosen, and answers them. */
+export function rememberTurnedOff(wereOn: readonly OpenChoice[]): readonly OpenChoice[] {
   const names = wereOn.filter((name) => !isOn(name));
-  if (names.length) void saveSetting("offForEncryption", names.join(), { tells: false });
+  if (names.join() !== turnedOff().join()) void saveSetting("offForEncryption", names.join(), { tells: false });
+  return names;
+}
+
+/** The key is there. A window that has started before it was may have turned them on again. */
+export function keepTurnedOff(names: readonly OpenChoice[]): void {
+  if (!isSealedAccount()) return;
+  const areOn = names.filter(isOn);
+  if (areOn.length) saveTogether(new Map(areOn.map((name) => [name, 0])));
+  rememberTurnedOff(names);
+}
+
+/** The first choices of a new account are made: for the key that it begins with, or for good. */
+export function rememberFirstChoices(): void {
+  rememberTurnedOff(isSealedAccount() ? OPEN_CHOICES : []);
 }
 
 /** Turns them on again, unless the account has a key or is on its way. */
@@ -44,9 +60,9 @@ export function turnOnAgain(): void {
 
 /** What somebody chooses while the account has a key stays. */
 export function followOpenChoices(visit: AbortSignal): void {
-  const keepChoice = ({ isSaved, name }: { isSaved: boolean; name: string }, isOwn: boolean) => {
+  const keepChoice = ({ isSaved, isTogether, name }: AccountChanges["settings"], isOwn: boolean) => {
     const names = turnedOff();
-    if (!isOwn || isSaved || !isSealedAccount() || !names.some((each) => each === name)) return;
+    if (!isOwn || isSaved || isTogether || !isSealedAccount() || !names.some((each) => each === name)) return;
     void saveSetting("offForEncryption", names.filter((each) => each !== name).join(), { tells: false });
   };
   onAccountChange("settings", keepChoice, visit);

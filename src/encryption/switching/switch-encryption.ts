@@ -11,7 +11,7 @@ import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
 import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
 import { verifyEncryptionKey } from "../keys/key-check.ts";
 import { askAccountPassword, wrongWord } from "./ask-account-password.ts";
-import { openChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
+import { keepTurnedOff, openChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { showEncryptionState } from "./shown-state.ts";
 
 /** Whoever slips over the switch moves it back before that, in milliseconds. */
@@ -74,8 +74,9 @@ async function toggle(isOn: boolean): Promise<void> {
   }
   const wereOn = openChoices();
   const goesOn = await askAboutPrivacy();
-  rememberTurnedOff(wereOn);
+  const turnedOff = rememberTurnedOff(wereOn);
   if (goesOn) await chooseKey(password);
+  keepTurnedOff(turnedOff);
   turnOnAgain();
 }
 

@@ -7,7 +7,7 @@ import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
-import { followOpenChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
+import { followOpenChoices, keepTurnedOff, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { securityRows } from "./security-rows.ts";
 import { changeEncryptionKey, requestEncryptionToggle } from "./switch-encryption.ts";
 
@@ -94,7 +94,11 @@ it("has what was turned off for a key come back with its end, unless somebody ha
     return [config["proxy"], config["mediaEmbed"]];
   };
   Object.assign(config, { proxy: 0, mediaEmbed: 0 });
-  rememberTurnedOff(["proxy", "mediaEmbed"]);
+  const names = rememberTurnedOff(["proxy", "mediaEmbed"]);
+  // Another window has started before there was a key.
+  Object.assign(config, { proxy: 1, mediaEmbed: 1, offForEncryption: "" });
+  state.key_check = key.keyCheck;
+  keepTurnedOff(names);
   expect(end(key.keyCheck)).toEqual([0, 0]);
   void saveSetting("mediaEmbed", 1);
   void saveSetting("mediaEmbed", 0);

@@ -6,7 +6,7 @@
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
-import { AppState, forgetKeys, keepUnsaved } from "../state/index.ts";
+import { AppState, forgetKeys, keepUnsaved, unsavedCount } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
 import { accountLeaves, invalidateAccountRequests } from "./request-guard.ts";
@@ -200,8 +200,11 @@ export class AccountRequest {
   async #deny({ forget_keys }: Answer): Promise<void> {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
-    if (hash === AppState.bookmarks.hash) await keepUnsaved();
+    const isOpen = hash === AppState.bookmarks.hash;
+    if (isOpen) await keepUnsaved();
     if (isYes(forget_keys)) await forgetKeys(hash);
+    // People type on meanwhile. Moves can't be kept: nobody waits for those.
+    for (let tries = 0; isOpen && tries < 3 && unsavedCount(); tries++) await keepUnsaved();
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }
 }

@@ -3,6 +3,7 @@ import { reloadPage } from "../../core/routing/reload-page.ts";
 import { currentPath, go } from "../../core/routing/router.ts";
 import { AppState } from "../state/app-state.ts";
 import { type Cipher, installCipher } from "../state/sealing.ts";
+import { registerUnsaved } from "../state/unsaved.ts";
 import {
   answers,
   FIRST,
@@ -136,6 +137,30 @@ it("forgets the account's keys when somebody has ended its sign-in here from ano
   await withoutWaiting(irequest(noted(log, "a")));
   installCipher(undefined);
   expect(forget).toHaveBeenCalledExactlyOnceWith(FIRST);
+});
+
+it("keeps what is typed until the account is left, when nobody is signed in any more", async () => {
+  let words = "Bread";
+  const kept: string[] = [];
+  const holder = {
+    count: () => 1,
+    kept: () => Number(kept.at(-1) === words),
+    save: async () => {},
+    drop() {},
+    async keep() {
+      kept.push(words);
+      // Sealing takes a moment.
+      await Promise.resolve();
+      words = "Bread and butter";
+    },
+  };
+  const test = new AbortController();
+  registerUnsaved(holder, test.signal);
+  const refusal = () => Response.json({ redirect_to_login: "true" });
+  answers.push(refusal, refusal);
+  await withoutWaiting(irequest(noted(log, "a")));
+  test.abort();
+  expect(kept).toEqual(["Bread", "Bread and butter"]);
 });
 
 it("asks once more when another window has got this device a new session", async () => {

@@ -136,6 +136,7 @@ it("tells of changes of the tree, of documents and of reminders, and how many it
 
 it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
   ["a whole change at once", [change(11, "add", "start,4,check"), change(12, "add", "done")], { key_check: "check" }],
+  ["a change to no key", [change(11, "remove", "start"), change(12, "remove", "done")], {}],
   ["an end without its beginning", [change(11, "add", "done")], { isReloaded: true }],
   ["a change that is over", [change(9, "add", "start,4,check"), change(10, "add", "done")], {}],
   ["a demand to load anew", [change(11, "add", "reload")], { isReloaded: true }],
@@ -145,11 +146,14 @@ it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
     expect(state.key_check).toBe("check");
     return { unlocked: true } as const;
   });
-  installCipher({ missingKeys: async () => ["current"], unlock } as unknown as Cipher);
+  const forget = vi.fn(async () => true);
+  installCipher({ missingKeys: async () => ["current"], unlock, forget } as unknown as Cipher);
   vi.mocked(reloadPage).mockClear();
   await sync.generalUpdate({ updateSync });
   expect(state.key_check).toBe(key_check);
   expect(unlock).toHaveBeenCalledTimes(key_check ? 1 : 0);
+  // Nobody has signed out: pages that are saved on this device stay.
+  expect(forget).not.toHaveBeenCalled();
   expect(reloadPage).toHaveBeenCalledTimes(isReloaded ? 1 : 0);
 });
 

@@ -6,7 +6,7 @@
 import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { reloadForRefresh } from "../requests/index.ts";
-import { AppState, announceAccountChange, forgetKeys, missingKeys, unlock } from "../state/index.ts";
+import { AppState, announceAccountChange, missingKeys, unlock } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { NumberedEvent } from "./item-events.ts";
 
@@ -79,7 +79,8 @@ export class EncryptionChanges {
       document.body.classList.remove("e2ee");
       state.key_check = "";
       state.key_check_old = "";
-      await forgetKeys();
+      // Nothing needs a key any more. What else this device keeps of the account, such as saved pages, stays.
+      await missingKeys({ hash: state.hash ?? "", key_check: "" });
     } else throw new Error(`An encryption change can't begin with "${start.event_action}".`);
     this.#begun = undefined;
     await announceAccountChange("encryption", { step: "key-changed" }, false);
