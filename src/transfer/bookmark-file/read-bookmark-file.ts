@@ -114,6 +114,14 @@ class BookmarkFileReader implements TokenizerCallbacks {
     this.#tokenizer.write(part);
   }
 
+  /**
+   * Whether a tag belongs to a title or a description. Some programs write them as they are, and one about the `<script>` tag mustn't
+   * take everything below it along.
+   */
+  isInForeignContext(): boolean {
+    return this.#words !== undefined && this.#lists.length > 1;
+  }
+
   end(): void {
     this.#tokenizer.end();
     this.#endWords();
@@ -163,6 +171,10 @@ class BookmarkFileReader implements TokenizerCallbacks {
     const tag = this.#tag;
     if (this.#skipped.depth) {
       if (tag === this.#skipped.tag) this.#skipped.depth++;
+      return;
+    }
+    if (SKIPPED.has(tag) && this.isInForeignContext()) {
+      this.#words!.text += `<${tag}>`;
       return;
     }
     if (SKIPPED.has(tag)) {
