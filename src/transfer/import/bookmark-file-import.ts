@@ -13,7 +13,6 @@ import { showHardMessage, showSoftMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
-import { wholeTreeOpen } from "../../encryption/index.ts";
 import { applyPreparedProxyIcons, backgroundProxyActivityGate } from "../../lists/index.ts";
 import {
   type AccountSaveGuard,
@@ -26,6 +25,7 @@ import { tellWindowsOf } from "../../server/sync/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import { asOwnItem } from "../own-items.ts";
 import type { LeftOut } from "../read-bookmarks.ts";
+import { wholeAccount } from "../whole-account.ts";
 import { type FittingBookmarks, fitItems } from "./fit-items.ts";
 import { makeBatch } from "./import-batch.ts";
 import { type ImportCounts, type ImportNote, ImportNotes } from "./import-notes.ts";
@@ -237,6 +237,8 @@ export class BookmarkFileImport {
       guard.finish();
       notes?.close();
       this.#run = undefined;
+      // The last batch may have arrived without an answer.
+      if (end === IDLE && account.hash === hash) void account.proc.sync.pingUpdate?.({ force: true });
       FolderRecommendationClient.setImportActive(false);
       this.#details.setImportRunning(false);
       this.#show(end);
@@ -289,7 +291,7 @@ export class BookmarkFileImport {
       requireCurrent();
       const result = await this.#send(chunk, ete_index, position, batch.request_id, signal);
       requireCurrent();
-      if (isFirstAgain && (await this.#isGone(result))) continue;
+      if (isFirstAgain && (await this.#isGone(result, signal))) continue;
       const { accepted, bookmarks_imported, folders_imported, level, link_stack_ids, orders, parents } = result;
       position = { parents, orders, level, last_stack: result.last_stack };
       progress.completed_items += accepted;
@@ -307,20 +309,18 @@ export class BookmarkFileImport {
   }
 
   /** Whether people have deleted since what a batch had brought. Then it comes in anew. */
-  async #isGone({ last_stack }: BookmarkImportChunkResult): Promise<boolean> {
-    await account.proc.sync.pingUpdate?.({ force: true });
-    return !locateStackItem(account.stack, last_stack);
+  async #isGone({ last_stack, link_stack_ids }: BookmarkImportChunkResult, signal: AbortSignal): Promise<boolean> {
+    await wholeAccount(signal);
+    // Rejects without an answer: what isn't known to be gone would come in twice.
+    await account.proc.sync.recover?.();
+    return ![last_stack, ...link_stack_ids].some((id) => locateStackItem(account.stack, id));
   }
 
   /** How many of these links the account still has. Rejects when the import is stopped meanwhile. */
   async #countHere(items: readonly ImportedBookmarkItem[], signal: AbortSignal): Promise<number> {
-    // After its start the page has only the first list, and sealed texts open one after the other.
-    while (!account.loaded) {
-      await pause(100, signal);
-      signal.throwIfAborted();
-    }
-    await account.proc.sync.pingUpdate?.({ force: true });
-    await wholeTreeOpen();
+    await wholeAccount(signal);
+    // Without an answer, what the page knows has to do.
+    await account.proc.sync.recover?.().catch(() => {});
     signal.throwIfAborted();
     const records = Object.values(account.stack).flatMap((children) => Object.values(children));
     const links = records.map(({ 0: record }) => asOwnItem(record)).filter(({ is_url }) => is_url === LINK);
