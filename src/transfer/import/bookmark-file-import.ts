@@ -2,7 +2,7 @@
  * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
  * the import stands, and no batch comes in twice.
  */
-import { childrenInOrder, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, isPublicItem, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import type {
   BookmarkImportChunkResult,
   ImportedBookmarkItem,
@@ -323,8 +323,8 @@ export class BookmarkFileImport {
     await account.proc.sync.recover?.().catch(() => {});
     signal.throwIfAborted();
     const records = Object.values(account.stack).flatMap((children) => Object.values(children));
-    const links = records.map(({ 0: record }) => asOwnItem(record)).filter(({ is_url }) => is_url === LINK);
-    const addresses = new Set(links.map(({ value }) => value));
+    const links = records.filter(({ 0: record }) => !isPublicItem(record) && asOwnItem(record).is_url === LINK);
+    const addresses = new Set(links.map(({ 0: { value } }) => value));
     return items.filter(({ link }) => link !== undefined && addresses.has(link)).length;
   }
 
