@@ -29,7 +29,7 @@ export type ColumnRoles = { [Name in Role]?: { index: number; name: string } };
 
 const NAMES = {
   name: ["title", "name", "titel", "titre", "nom", "título", "nombre"],
-  url: ["url"],
+  url: ["url", "adresse", "dirección"],
   folder: ["folder", "ordner", "dossier", "carpeta"],
   tags: ["tags", "schlagwörter", "étiquettes", "etiquetas"],
   description: ["description", "excerpt", "beschreibung", "descripción"],

@@ -10,7 +10,7 @@ export interface ParsedTable {
   delimiter: Delimiter | null;
 }
 
-const ADDRESS = /^[a-z][a-z\d+.-]*:\/\//i;
+const isAddress = (field = "") => /^\s*[a-z][a-z\d+.-]*:\/\//i.test(field);
 
 /** A row and where it ends. */
 interface Row {
@@ -21,10 +21,24 @@ interface Row {
 /** A field without the quotation marks around it, if those within it say that they stand around it. */
 function unquote(field: string): string {
   const text = field.trim();
-  if (!/^".*"$/s.test(text)) return text;
+  if (!/^".*"$/s.test(text)) return field;
   const within = /""|\\"/g;
   const inner = text.slice(1, -1);
-  return inner.replace(within, "").includes('"') ? text : inner.replace(within, '"').trim();
+  return inner.replace(within, "").includes('"') ? field : inner.replace(within, '"');
+}
+
+/**
+ * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
+ * go back into it.
+ */
+function joinTitles(rows: readonly string[][], delimiter: Delimiter): string[][] {
+  const width = rows[0]?.length ?? 0;
+  const place = rows.find((row) => row.length === width && row.some(isAddress))?.findIndex(isAddress) ?? 0;
+  return rows.map((row) => {
+    const more = row.length - width;
+    const isShifted = place > 0 && more > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
+    return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;
+  });
 }
 
 /** The row that begins there, as spreadsheets write it: quoted fields may hold anything. Nothing where a quoted field goes on behind its end. */
@@ -39,13 +53,13 @@ function readRow(text: string, start: number, delimiter: Delimiter): Row | undef
       let close = text.indexOf('"', from);
       while (close >= 0 && text[close + 1] === '"') close = text.indexOf('"', close + 2);
       if (close < 0) return undefined;
-      fields.push(text.slice(from, close).replaceAll('""', '"').trim());
+      fields.push(text.slice(from, close).replaceAll('""', '"'));
       blanks.lastIndex = close + 1;
       if (blanks.exec(text)![1]) return undefined;
       at = blanks.lastIndex;
     } else {
       plain.lastIndex = at;
-      fields.push(plain.exec(text)![0].trim());
+      fields.push(plain.exec(text)![0]);
       at = plain.lastIndex;
     }
     if (at === text.length || text[at] === "\n") return { fields, end: at };
@@ -65,10 +79,10 @@ export class CsvLineParser {
     const rows: string[][] = [];
     for (let at = 0; at < table.length; ) {
       const { end, fields } = this.#read(table, at, delimiter, rows[0]?.length);
-      if (fields.some(Boolean)) rows.push(fields);
+      if (fields.some((field) => field.trim())) rows.push(fields);
       at = end + 1;
     }
-    return { rows, delimiter };
+    return { rows: joinTitles(rows, delimiter).map((row) => row.map((field) => field.trim())), delimiter };
   }
 
   /** The fields of a single line. What stands between two quotation marks belongs together. */
@@ -100,7 +114,7 @@ export class CsvLineParser {
     const row = line.includes('"') ? readRow(table, start, delimiter) : undefined;
     if (row?.end === end && (row.fields.length === width || !width)) return row;
     const readings = (text: string) => [this.splitLine(text, delimiter), text.split(delimiter).map(unquote)];
-    const isRow = (fields: readonly string[]) => fields.length === width && fields.some((field) => ADDRESS.test(field));
+    const isRow = (fields: readonly string[]) => fields.length === width && fields.some(isAddress);
     const lines = row ? table.slice(start, row.end).split("\n") : [];
     if (row && !(width > 1 && lines.every((text) => readings(text).some(isRow)))) return row;
     const [paired = [], plain = []] = readings(line);

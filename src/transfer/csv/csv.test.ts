@@ -76,13 +76,14 @@ it.each([
     [folder("Work"), link("A", "https://a.org", 2, { notes: "One" }), link("A", "https://b.org", 2, { notes: "Two" })],
   ],
   [
-    "whose titles hold single marks, or commas between two",
-    `title,url,notes\n"Foo,https://a.org,\nB,https://b.org,27"\n"C, d" e,"https://c.org",\nF,https://f.org,"One,\ntwo"\n"D \\"d\\"",https://d.org,"`,
+    "of rows whose titles hold single marks, or commas",
+    `title,url,notes\n"Foo,https://a.org,\nB,https://b.org,27"\n"C, d" e,"https://c.org",\nF,https://f.org,"One,\ntwo"\n1,000 things, or more,https://g.org,\n"D \\"d\\"",https://d.org,"`,
     [
       link('"Foo', "https://a.org"),
       link("B", "https://b.org", 1, { notes: '27"' }),
       link('"C, d" e', "https://c.org"),
       link("F", "https://f.org", 1, { notes: "One,\ntwo" }),
+      link("1,000 things, or more", "https://g.org"),
       link('D "d"', "https://d.org"),
     ],
   ],
