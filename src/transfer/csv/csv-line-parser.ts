@@ -99,6 +99,8 @@ export class CsvLineParser {
 
   /** Spreadsheets write what their country separates lists with. */
   detectDelimiter(line: string): Delimiter {
+    // A list without names above it begins with a title, which may hold more commas than there are fields.
+    if (line.includes("\t") && line.split("\t").some(isAddress)) return "\t";
     const count = (delimiter: Delimiter) => line.split(delimiter).length;
     return DELIMITERS.reduce((best, other) => (count(other) > count(best) ? other : best));
   }

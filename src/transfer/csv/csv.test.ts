@@ -61,6 +61,11 @@ it.each([
     [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
   ],
   [
+    "without names, with commas",
+    "A, b, c\thttps://a.org\nD\thttps://b.org",
+    [link("A, b, c", "https://a.org"), link("D", "https://b.org")],
+  ],
+  [
     "of a program that doesn't quote",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
