@@ -262,11 +262,16 @@ export class BookmarkFileImport {
       return nextTurn();
     };
     const bytes = await file.bytes();
-    const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn);
+    const invalid = lang("[[Invalid file format =imform]]");
+    const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn).catch((error: unknown) => {
+      requireCurrent();
+      console.error("The file could not be read.", error);
+      throw new ImportRefused(invalid);
+    });
     const { items, leftOut, shortened }: FittingBookmarks = await fitItems(read, turn);
     // The sentences of a letter look like titles without addresses.
     const isOther = leftOut.every(({ reason }) => reason === "no-address");
-    if (!items.length && isOther) throw new ImportRefused(lang("[[Invalid file format =imform]]"));
+    if (!items.length && isOther) throw new ImportRefused(invalid);
     const digest = notes ? await digestOf(bytes) : "";
     let note = await this.#noteToGoOn(notes, digest, items, signal);
     requireCurrent();

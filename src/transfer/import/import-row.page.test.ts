@@ -122,6 +122,9 @@ it("says in people's words why nothing comes in", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   await bookmarkImport.startFileImport(file("Dear Anna,\nhow are you?\nYours, Ben"));
   expect([page.className, notice()]).toEqual(["page no-import", "Invalid file format"]);
+  document.querySelector("#hard_message")!.textContent = "";
+  await bookmarkImport.startFileImport(file("PK\x03\x04 and no archive"));
+  expect(notice()).toBe("Invalid file format");
   answers.push(() => Response.json({ success: "false", error: "No" }));
   await bookmarkImport.startFileImport(file(LINKS));
   expect(notice()).toContain("The import broke off.");
