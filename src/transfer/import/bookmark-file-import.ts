@@ -234,11 +234,11 @@ export class BookmarkFileImport {
       if (!isSample) end = result;
       return result.progress;
     } finally {
+      // The last batch may have arrived without an answer.
+      if (end === IDLE && guard.isCurrent()) void account.proc.sync.pingUpdate?.({ force: true });
       guard.finish();
       notes?.close();
       this.#run = undefined;
-      // The last batch may have arrived without an answer.
-      if (end === IDLE && account.hash === hash) void account.proc.sync.pingUpdate?.({ force: true });
       FolderRecommendationClient.setImportActive(false);
       this.#details.setImportRunning(false);
       this.#show(end);
