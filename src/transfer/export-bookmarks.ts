@@ -1,13 +1,16 @@
 /** Takes the open account's bookmarks along, in a file. The page makes it: of an encrypted account the server has no words. */
 import type { StackMap } from "../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { showHardMessage } from "../core/notices/index.ts";
+import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { saveFile } from "../core/ui/index.ts";
+import { installButtonLoader, saveFile } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
-import { AppState } from "../server/state/index.ts";
+import { AppState, account } from "../server/state/index.ts";
 import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 import { countDocuments } from "./own-items.ts";
+import { wholeAccount } from "./whole-account.ts";
 
 interface Format {
   extension: string;
@@ -22,13 +25,25 @@ const FORMATS = {
   table: { extension: "csv", type: "text/csv", write: writeBookmarkTable },
 } as const satisfies Record<string, Format>;
 
-export function exportBookmarks(format: keyof typeof FORMATS): void {
-  const { hash, stack } = AppState.bookmarks;
+/** `button` shows that something happens: right after its start, a large account takes a while. */
+export async function exportBookmarks(format: keyof typeof FORMATS, button: HTMLElement): Promise<void> {
+  if (button.ariaBusy === "true") return;
   // Without an open account the file would be empty, and nobody would know before they need it.
-  if (!isAccountHash(hash) || !stack) {
+  if (!isAccountHash(AppState.bookmarks.hash) || !AppState.bookmarks.stack) {
     showHardMessage(lang("[[Dovenix could not identify the account to export. Please reload and try again. =gexp02]]"));
     return;
   }
+  installButtonLoader();
+  q(button).buttonLoading();
+  try {
+    await wholeAccount();
+  } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return;
+    throw error;
+  } finally {
+    q(button).buttonStopLoading();
+  }
+  const { stack } = account;
   const { extension, type, write } = FORMATS[format];
   const day = new Date().toISOString().slice(0, 10);
   saveFile(`Dovenix ${day}.${extension}`, type, write(stack, lang("[[Quick bar =gexqkb]]")));

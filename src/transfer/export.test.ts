@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../shared/bookmarks/index.ts";
 import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
+import { CsvBookmarkImporter } from "./csv/index.ts";
 
 const none = { description: "", tags: "", notes: "", title: "", keywords: "", wordcloud: "", icon: "" };
 
@@ -72,5 +73,24 @@ it("writes a table with a line for each, the links of a folder together, and no 
     "Empty,,Work <& play> / Empty,,,,",
     '"\t=1+1",https://d.example/,Bar,,,,',
     "",
+  ]);
+});
+
+it("writes a table from which each folder comes back to its place, whatever its name, and code with its lines", () => {
+  const code = "javascript:// One\nalert(2)";
+  const table = writeBookmarkTable(
+    treeOf(
+      { parent_id: 0, is_url: 0, nickname: "A / B " },
+      { parent_id: 1, is_url: 0, nickname: "=C\n" },
+      { parent_id: 2, is_url: 0, nickname: "/ D" },
+      { parent_id: 3, is_url: 1, nickname: "E", value: code },
+    ),
+    "",
+  );
+  expect(new CsvBookmarkImporter().parse(table).items).toMatchObject([
+    { name: "A / B", level: 1 },
+    { name: "=C", level: 2 },
+    { name: "/ D", level: 3 },
+    { name: "E", level: 4, link: code },
   ]);
 });

@@ -40,13 +40,21 @@ export const dataRows: readonly SettingsRow[] = [
     "out",
     10,
     { name: "[[All bookmarks =stexal]]", hint: "[[A file that every browser reads. =stexah]]" },
-    { id: "exportAll", label: "[[Export =stexpo]]", press: () => exportBookmarks("file") },
+    {
+      id: "exportAll",
+      label: "[[Export =stexpo]]",
+      press: ({ currentTarget }) => exportBookmarks("file", currentTarget as HTMLElement),
+    },
   ),
   row(
     "out",
     20,
     { name: "[[As a table =stexta]]", hint: "[[CSV, for spreadsheets. =stexth]]" },
-    { id: "exportTable", label: "[[Export =stexpo]]", press: () => exportBookmarks("table") },
+    {
+      id: "exportTable",
+      label: "[[Export =stexpo]]",
+      press: ({ currentTarget }) => exportBookmarks("table", currentTarget as HTMLElement),
+    },
   ),
   row(
     "clear",

@@ -62,6 +62,13 @@ it.each([
     ["C https://c.example/"],
   ],
   [
+    "a program's that doesn't escape",
+    `<DL><p><DT><A HREF="https://a.example/">The <script> tag</A><DD>And <title>, <iframe>
+<DT><A HREF="https://b.example/">B</A></DL>`,
+    ["The <script> tag https://a.example/"],
+    ["B https://b.example/"],
+  ],
+  [
     "a page's",
     `<p>See <a href="https://a.example/">A</a>, <script>"<a href='x:'>no</a>"</script><object><a href="y:">no</a></object>`,
     ["A https://a.example/"],

@@ -88,8 +88,13 @@ function addressOf(attributes: ReadonlyMap<string, string>): string {
 
 class BookmarkFileReader implements TokenizerCallbacks {
   readonly entries: BookmarkFileEntry[] = [];
-  /** Whether there was a list as bookmark files have it, or a link with tags, which no page writes. */
+  /**
+   * Whether there was a list as bookmark files have it, whose items begin with their link or heading, or a link with tags, which no page
+   * writes.
+   */
   hasList = false;
+  /** Whether a list or an item of one has just begun. */
+  #isAtStart = false;
   readonly #tokenizer = new Tokenizer({ decodeEntities: true }, this);
   readonly #lists: List[] = [{ entries: this.entries, last: undefined }];
   #words: Words | undefined;
@@ -112,6 +117,14 @@ class BookmarkFileReader implements TokenizerCallbacks {
     this.#before = (this.#before + this.#part).slice(-LONGEST_NAME);
     this.#part = part;
     this.#tokenizer.write(part);
+  }
+
+  /**
+   * Whether a tag belongs to a title or a description. Some programs write them as they are, and one about the `<script>` tag mustn't
+   * take everything below it along.
+   */
+  isInForeignContext(): boolean {
+    return this.#words !== undefined && this.#lists.length > 1;
   }
 
   end(): void {
@@ -165,16 +178,25 @@ class BookmarkFileReader implements TokenizerCallbacks {
       if (tag === this.#skipped.tag) this.#skipped.depth++;
       return;
     }
+    if (SKIPPED.has(tag) && this.isInForeignContext()) {
+      this.#words!.text += `<${tag}>`;
+      return;
+    }
     if (SKIPPED.has(tag)) {
       this.#skipped = { tag, depth: 1 };
       return;
     }
     if (ENDS_WORDS.has(tag)) this.#endWords();
+    const isAtStart = this.#isAtStart;
+    this.#isAtStart = tag === "dl" || tag === "dt" || (tag === "p" && isAtStart);
     // A link in a description is a part of it.
     if (this.#words) return;
     if (tag === "dl") this.#openList();
     else if (tag === "dd") this.#beginDescription();
-    else if (this.#attributes) this.#beginEntry(tag, this.#attributes);
+    else if (this.#attributes) {
+      if (this.#attributes.has("tags") || (isAtStart && this.#lists.length > 1)) this.hasList = true;
+      this.#beginEntry(tag, this.#attributes);
+    }
   }
 
   onselfclosingtag(): void {
@@ -215,7 +237,6 @@ class BookmarkFileReader implements TokenizerCallbacks {
 
   /** A list belongs to the heading before it; without one it is no folder. */
   #openList(): void {
-    this.hasList = true;
     const list = this.#list;
     const folder = list.last?.type === "folder" && this.#lists.length < MOST_LISTS ? list.last : undefined;
     list.last = undefined;
@@ -241,7 +262,6 @@ class BookmarkFileReader implements TokenizerCallbacks {
       notes: attributes.get("data-dovenix-notes") ?? "",
       children: [],
     };
-    if (attributes.has("tags")) this.hasList = true;
     const list = this.#list;
     list.entries.push(entry);
     list.last = entry;

@@ -19,7 +19,7 @@ const newField = (folder: number) => find<HTMLInputElement>(`.menuList.parent_id
 
 beforeEach(async () => {
   await openLists([0, 1]);
-  Object.assign(state, { settingsOpen: false, disableShortcuts: false });
+  Object.assign(state, { settingsOpen: false, disableShortcuts: false, loaded: true });
   added = [];
   answer = async () => {};
   state.addBookmark = (async (text: string, parent: number, options: AddBookmarkOptions) => {

@@ -7,9 +7,9 @@ import { focusedElement, topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, showCopiedTooltip } from "../../core/ui/index.ts";
-import { isTreeOpening, wholeTreeOpen } from "../../encryption/index.ts";
 import { isPlacingItems } from "../../quick-bar/index.ts";
 import { account, isPublicPage, isSealedAccount } from "../../server/state/index.ts";
+import { isAccountWhole, wholeAccount } from "../whole-account.ts";
 import {
   buildClipboardTree,
   type ClipboardBookmarkItem,
@@ -91,7 +91,7 @@ export class BookmarkClipboard {
     const isCurrent = this.#followAccount();
     try {
       // Checked before the clipboard is asked, which has errors of its own.
-      const text = isTreeOpening() ? wholeTreeOpen().then(() => textOf(source)) : textOf(source);
+      const text = isAccountWhole() ? textOf(source) : wholeAccount().then(() => textOf(source));
       if (typeof navigator.clipboard?.write === "function") await this.#write(text);
       else this.#writeByCommand(await text);
       if (isCurrent()) showCopiedTooltip({ target: source.node }, { placement: "element" });
@@ -203,7 +203,7 @@ export class BookmarkClipboard {
       if (text === null) {
         const source = this.source(focusedElement());
         if (!source) return;
-        if (isTreeOpening()) {
+        if (!isAccountWhole()) {
           event.preventDefault();
           void this.copy(source);
           return;

@@ -42,7 +42,7 @@ export class CsvBookmarkBuilder {
 
   /**
    * A folder stands where its first row does. Those of other programs lie in the root, each once. `isOwn`: the table is one of ours, which
-   * has the way to each folder, a row with its texts, and tags as they are written here.
+   * has the way to each folder, a row with its texts, and tags and addresses as they are written here.
    */
   parseBookmarkStructure(rows: readonly string[][], columns: ColumnRoles, isOwn = false): ReadBookmarks {
     const top: Folder["contents"] = [];
@@ -78,14 +78,14 @@ export class CsvBookmarkBuilder {
         if (!folder && name) leftOut.push({ name, reason: "no-address" });
         continue;
       }
-      if (!hasScheme(address) && !this.#validator.isValidUrl(address)) {
+      if (!isOwn && !hasScheme(address) && !this.#validator.isValidUrl(address)) {
         leftOut.push({ name: name || address, reason: "unreadable-address" });
         continue;
       }
       (holder?.contents ?? top).push({
         type: "link",
         name: name || address,
-        link: completeAddress(address),
+        link: isOwn ? address : completeAddress(address),
         level: (holder?.item.level ?? 0) + 1,
         ...texts,
       });

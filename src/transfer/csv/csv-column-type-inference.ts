@@ -29,11 +29,11 @@ export type ColumnRoles = { [Name in Role]?: { index: number; name: string } };
 
 const NAMES = {
   name: ["title", "name", "titel", "titre", "nom", "título", "nombre"],
-  url: ["url"],
-  folder: ["folder"],
-  tags: ["tags"],
+  url: ["url", "adresse", "dirección"],
+  folder: ["folder", "ordner", "dossier", "carpeta"],
+  tags: ["tags", "schlagwörter", "étiquettes", "etiquetas"],
   description: ["description", "excerpt", "beschreibung", "descripción"],
-  notes: ["note", "notes", "notiz", "notizen", "remarques", "nota", "notas"],
+  notes: ["note", "notes", "notiz", "notizen", "remarque", "remarques", "nota", "notas"],
 } as const satisfies Record<Role, readonly string[]>;
 const NAMED = new Map<string, Role>(
   Object.entries(NAMES).flatMap(([role, names]) => names.map((name) => [name, role as Role] as const)),

@@ -40,7 +40,8 @@ export class CsvDataValidator {
     }
     const scheme = SCHEMES.exec(text)?.[0];
     if (scheme && text.slice(scheme.length).split("@").length > 2) return false;
-    return (scheme !== undefined && WHOLE.test(text)) || this.#hasKnownHost(text);
+    if (scheme !== undefined && WHOLE.test(text)) return true;
+    return (scheme !== undefined || !MAIL.test(text)) && this.#hasKnownHost(text);
   }
 
   isValidName(text: string): boolean {
@@ -81,6 +82,8 @@ export class CsvDataValidator {
     const port = /:(\d+)$/.exec(authority);
     if (port && Number(port[1]) > 65_535) return false;
     const host = port ? authority.slice(0, port.index) : authority;
+    // Sentences can end with one.
+    if (/\s/.test(host)) return false;
     if (/^localhost$/i.test(host)) return true;
     if (/^\d+(?:\.\d+){3}$/.test(host)) return host.split(".").every((part) => Number(part) <= 255);
     if (host.startsWith("[") && host.endsWith("]"))

@@ -1,5 +1,4 @@
 /** Cuts a table in text into rows and fields. */
-import Papa from "papaparse";
 
 const DELIMITERS = [",", "\t", ";"] as const;
 export type Delimiter = (typeof DELIMITERS)[number];
@@ -11,41 +10,116 @@ export interface ParsedTable {
   delimiter: Delimiter | null;
 }
 
+const isAddress = (field = "") => /^\s*[a-z][a-z\d+.-]*:\/\//i.test(field);
+
+/** A row and where it ends. */
+interface Row {
+  fields: string[];
+  end: number;
+}
+
+/** A field without the quotation marks around it, if those within it say that they stand around it. */
+function unquote(field: string): string {
+  const text = field.trim();
+  if (!/^".*"$/s.test(text)) return field;
+  const within = /""|\\"/g;
+  const inner = text.slice(1, -1);
+  return inner.replace(within, "").includes('"') ? field : inner.replace(within, '"');
+}
+
 /**
- * Reads a table of a program that doesn't quote: a title that begins with a quotation mark would take the rows below it along. Most
- * lines have none, and parsing each by itself takes long.
+ * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
+ * go back into it.
  */
-function readLines(text: string, delimiter: Delimiter): string[][] {
-  const rows = text.split(/[\n\r]+/).map((line) => {
-    const { data, errors } = line.includes('"') ? Papa.parse<string[]>(line, { delimiter }) : { data: [], errors: [] };
-    return data[0] && !errors.length ? data[0] : line.split(delimiter);
+function joinTitles(rows: readonly string[][], delimiter: Delimiter): string[][] {
+  const width = rows[0]?.length ?? 0;
+  const place = rows.find((row) => row.length === width && row.some(isAddress))?.findIndex(isAddress) ?? 0;
+  return rows.map((row) => {
+    const more = row.length - width;
+    const isShifted = place > 0 && more > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
+    return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;
   });
-  return rows.filter((fields) => fields.some((field) => field.trim()));
+}
+
+/** The row that begins there, as spreadsheets write it: quoted fields may hold anything. Nothing where a quoted field goes on behind its end. */
+function readRow(text: string, start: number, delimiter: Delimiter): Row | undefined {
+  const plain = new RegExp(`[^${delimiter}\n]*`, "y");
+  const blanks = / *(")?/y;
+  const fields: string[] = [];
+  for (let at = start; ; at++) {
+    blanks.lastIndex = at;
+    if (blanks.exec(text)![1]) {
+      const from = blanks.lastIndex;
+      let close = text.indexOf('"', from);
+      while (close >= 0 && text[close + 1] === '"') close = text.indexOf('"', close + 2);
+      if (close < 0) return undefined;
+      fields.push(text.slice(from, close).replaceAll('""', '"'));
+      blanks.lastIndex = close + 1;
+      if (blanks.exec(text)![1]) return undefined;
+      at = blanks.lastIndex;
+    } else {
+      plain.lastIndex = at;
+      fields.push(plain.exec(text)![0]);
+      at = plain.lastIndex;
+    }
+    if (at === text.length || text[at] === "\n") return { fields, end: at };
+    if (text[at] !== delimiter) return undefined;
+  }
 }
 
 export class CsvLineParser {
   /** Quoted fields may hold anything, line breaks included. Lines without a word are left out. */
   parse(text: string): ParsedTable {
-    const table = text.replace(/^\uFEFF/, "").trimStart();
-    if (!table) return { rows: [], delimiter: null };
-    const delimiter = this.detectDelimiter(/^[^\n\r]*/.exec(table)![0]);
-    return { rows: this.#read(table, delimiter), delimiter };
+    // Files that were put together have line ends of several kinds. An empty first field is no blank line.
+    const lines = text.replace(/\r\n?/g, "\n").replace(/^\uFEFF?(?:[^\S\n]*\n)*/, "");
+    // Spreadsheets ask for that line, which names the delimiter.
+    const table = lines.replace(/^sep=.\n/i, "");
+    if (!table.trim()) return { rows: [], delimiter: null };
+    const delimiter = this.detectDelimiter(/^.*/.exec(table)![0]);
+    const rows: string[][] = [];
+    for (let at = 0; at < table.length; ) {
+      const { end, fields } = this.#read(table, at, delimiter, rows[0]?.length);
+      if (fields.some((field) => field.trim())) rows.push(fields);
+      at = end + 1;
+    }
+    return { rows: joinTitles(rows, delimiter).map((row) => row.map((field) => field.trim())), delimiter };
   }
 
-  /** The fields of a single line. */
+  /** The fields of a single line. What stands between two quotation marks belongs together. */
   splitLine(line: string, delimiter: Delimiter): string[] {
-    return this.#read(line, delimiter)[0] ?? [];
+    const parts = line.split('"');
+    const fields = [""];
+    for (const [index, part] of parts.entries()) {
+      const isWithin = (parts.length - 1 - index) % 2 === 1;
+      const [first = "", ...others] = isWithin ? [part] : part.split(delimiter);
+      fields.push(`${fields.pop()}${index ? '"' : ""}${first}`, ...others);
+    }
+    return fields.map(unquote);
   }
 
   /** Spreadsheets write what their country separates lists with. */
   detectDelimiter(line: string): Delimiter {
+    // A list without names above it begins with a title, which may hold more commas than there are fields.
+    if (line.includes("\t") && line.split("\t").some(isAddress)) return "\t";
     const count = (delimiter: Delimiter) => line.split(delimiter).length;
     return DELIMITERS.reduce((best, other) => (count(other) > count(best) ? other : best));
   }
 
-  #read(text: string, delimiter: Delimiter): string[][] {
-    const { data, errors } = Papa.parse<string[]>(text, { delimiter, skipEmptyLines: "greedy" });
-    const rows = errors.some(({ type }) => type === "Quotes") ? readLines(text, delimiter) : data;
-    return rows.map((fields) => fields.map((field) => field.trim()));
+  /**
+   * Some programs don't quote. A title of theirs that begins with a quotation mark, or has a delimiter between two, mustn't take other
+   * fields and rows along: `width` says how many fields a row has.
+   */
+  #read(table: string, start: number, delimiter: Delimiter, width = 0): Row {
+    const next = table.indexOf("\n", start);
+    const end = next < 0 ? table.length : next;
+    const line = table.slice(start, end);
+    const row = line.includes('"') ? readRow(table, start, delimiter) : undefined;
+    if (row?.end === end && (row.fields.length === width || !width)) return row;
+    const readings = (text: string) => [this.splitLine(text, delimiter), text.split(delimiter).map(unquote)];
+    const isRow = (fields: readonly string[]) => fields.length === width && fields.some(isAddress);
+    const lines = row ? table.slice(start, row.end).split("\n") : [];
+    if (row && !(width > 1 && lines.every((text) => readings(text).some(isRow)))) return row;
+    const [paired = [], plain = []] = readings(line);
+    return { fields: isRow(plain) && !isRow(paired) ? plain : paired, end };
   }
 }

@@ -61,6 +61,11 @@ it.each([
     [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
   ],
   [
+    "without names, with commas",
+    "A, b, c\thttps://a.org\nD\thttps://b.org",
+    [link("A, b, c", "https://a.org"), link("D", "https://b.org")],
+  ],
+  [
     "of a program that doesn't quote",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
@@ -75,7 +80,30 @@ it.each([
     "Titel,Adresse,Ordner,Notizen\nA,https://a.org,Work,One\nA,https://b.org,Work,Two",
     [folder("Work"), link("A", "https://a.org", 2, { notes: "One" }), link("A", "https://b.org", 2, { notes: "Two" })],
   ],
+  [
+    "of rows whose titles hold single marks, or commas",
+    `title,url,notes\n"Foo,https://a.org,\nB,https://b.org,27"\n"C, d" e,"https://c.org",\nF,https://f.org,"One,\ntwo"\n1,000 things, or more,https://g.org,\n"D \\"d\\"",https://d.org,"`,
+    [
+      link('"Foo', "https://a.org"),
+      link("B", "https://b.org", 1, { notes: '27"' }),
+      link('"C, d" e', "https://c.org"),
+      link("F", "https://f.org", 1, { notes: "One,\ntwo" }),
+      link("1,000 things, or more", "https://g.org"),
+      link('D "d"', "https://d.org"),
+    ],
+  ],
+  [
+    "of two programs, with an empty first field",
+    "\ttitle\turl\r\n0\tA\thttps://a.org\n1\tB\thttps://b.org\r2\tC\thttps://c.org",
+    [link("A", "https://a.org"), link("B", "https://b.org"), link("C", "https://c.org")],
+  ],
+  [
+    "with titles that end with a host",
+    "Seite;Link\nPictures by a.org;https://a.org\nThis is b.org;https://b.org",
+    [link("Pictures by a.org", "https://a.org"), link("This is b.org", "https://b.org")],
+  ],
   ["of nothing", " \n\n", []],
+  ["of a letter", "Hi Ben,\nvisit us at example.org\nanna@example.org", []],
 ])("finds the columns %s", (_, text, expected) => {
   expect(read(text).items).toEqual(expected);
 });
@@ -89,7 +117,7 @@ Deep,,In / Out / Deep,,,,
 C,https://c.example/,In / Out / Deep,,,,
 Deep,,In / Out / Deep,,,,
 D,https://d.example/,In / Out / Deep,,,,
-E,https://e.example/,Gone / Left,,,,`;
+E,//e.example/,Gone / Left,,,,`;
   const ownFolder = (name: string, level: number, more = {}) =>
     expect.objectContaining({ type: "folder", name, level, ...more });
   expect(read(own).items).toEqual([
@@ -102,7 +130,7 @@ E,https://e.example/,Gone / Left,,,,`;
     link("D", "https://d.example/", 3),
     ownFolder("Gone", 1),
     ownFolder("Left", 2),
-    link("E", "https://e.example/", 3),
+    link("E", "//e.example/", 3),
   ]);
 });
 

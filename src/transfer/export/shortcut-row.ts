@@ -1,12 +1,13 @@
 /** The line on the page "Data" of the settings that takes all bookmarks along as shortcut files. */
 import type { StackChildren, StackMap } from "../../../shared/bookmarks/index.ts";
+import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addButtonRow, installButtonLoader, type SettingsRow } from "../../core/ui/index.ts";
-import { wholeTreeOpen } from "../../encryption/index.ts";
 import { account, isPublicPage, takeTurns } from "../../server/state/index.ts";
 import { countDocuments, ownItems } from "../own-items.ts";
+import { wholeAccount } from "../whole-account.ts";
 import type { ShortcutPlatform } from "./shortcut-files.ts";
 
 const LABELS: Readonly<Record<ShortcutPlatform, string>> = { windows: "Windows", macos: "Mac", linux: "Linux" };
@@ -34,7 +35,7 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
   installButtonLoader();
   q(button).buttonLoading();
   try {
-    const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), wholeTreeOpen()]);
+    const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), wholeAccount()]);
     // Somebody may have opened another account meanwhile.
     if (account.hash !== hash) return;
     const { stack } = account;
@@ -45,6 +46,7 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
     if (!countDocuments(stack)) return;
     showHardMessage(lang("[[Your folders and links are in the file. Text documents stay in Dovenix. =gexdoc]]"));
   } catch (error) {
+    if (codeOf(error) === REQUEST_CANCELED) return;
     console.error("The shortcut files could not be exported.", error);
     showHardMessage(lang("[[The archive could not be made. Please try again. =gexzip]]"));
   } finally {

@@ -2,7 +2,7 @@
  * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
  * the import stands, and no batch comes in twice.
  */
-import { childrenInOrder, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, isPublicItem, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import type {
   BookmarkImportChunkResult,
   ImportedBookmarkItem,
@@ -13,7 +13,6 @@ import { showHardMessage, showSoftMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
-import { wholeTreeOpen } from "../../encryption/index.ts";
 import { applyPreparedProxyIcons, backgroundProxyActivityGate } from "../../lists/index.ts";
 import {
   type AccountSaveGuard,
@@ -26,6 +25,7 @@ import { tellWindowsOf } from "../../server/sync/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import { asOwnItem } from "../own-items.ts";
 import type { LeftOut } from "../read-bookmarks.ts";
+import { wholeAccount } from "../whole-account.ts";
 import { type FittingBookmarks, fitItems } from "./fit-items.ts";
 import { makeBatch } from "./import-batch.ts";
 import { type ImportCounts, type ImportNote, ImportNotes } from "./import-notes.ts";
@@ -234,6 +234,8 @@ export class BookmarkFileImport {
       if (!isSample) end = result;
       return result.progress;
     } finally {
+      // The last batch may have arrived without an answer.
+      if (end === IDLE && guard.isCurrent()) void account.proc.sync.pingUpdate?.({ force: true });
       guard.finish();
       notes?.close();
       this.#run = undefined;
@@ -260,11 +262,16 @@ export class BookmarkFileImport {
       return nextTurn();
     };
     const bytes = await file.bytes();
-    const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn);
+    const invalid = lang("[[Invalid file format =imform]]");
+    const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn).catch((error: unknown) => {
+      requireCurrent();
+      console.error("The file could not be read.", error);
+      throw new ImportRefused(invalid);
+    });
     const { items, leftOut, shortened }: FittingBookmarks = await fitItems(read, turn);
     // The sentences of a letter look like titles without addresses.
     const isOther = leftOut.every(({ reason }) => reason === "no-address");
-    if (!items.length && isOther) throw new ImportRefused(lang("[[Invalid file format =imform]]"));
+    if (!items.length && isOther) throw new ImportRefused(invalid);
     const digest = notes ? await digestOf(bytes) : "";
     let note = await this.#noteToGoOn(notes, digest, items, signal);
     requireCurrent();
@@ -289,7 +296,7 @@ export class BookmarkFileImport {
       requireCurrent();
       const result = await this.#send(chunk, ete_index, position, batch.request_id, signal);
       requireCurrent();
-      if (isFirstAgain && (await this.#isGone(result))) continue;
+      if (isFirstAgain && (await this.#isGone(result, signal))) continue;
       const { accepted, bookmarks_imported, folders_imported, level, link_stack_ids, orders, parents } = result;
       position = { parents, orders, level, last_stack: result.last_stack };
       progress.completed_items += accepted;
@@ -307,24 +314,22 @@ export class BookmarkFileImport {
   }
 
   /** Whether people have deleted since what a batch had brought. Then it comes in anew. */
-  async #isGone({ last_stack }: BookmarkImportChunkResult): Promise<boolean> {
-    await account.proc.sync.pingUpdate?.({ force: true });
-    return !locateStackItem(account.stack, last_stack);
+  async #isGone({ last_stack, link_stack_ids }: BookmarkImportChunkResult, signal: AbortSignal): Promise<boolean> {
+    await wholeAccount(signal);
+    // Rejects without an answer: what isn't known to be gone would come in twice.
+    await account.proc.sync.recover?.();
+    return ![last_stack, ...link_stack_ids].some((id) => locateStackItem(account.stack, id));
   }
 
   /** How many of these links the account still has. Rejects when the import is stopped meanwhile. */
   async #countHere(items: readonly ImportedBookmarkItem[], signal: AbortSignal): Promise<number> {
-    // After its start the page has only the first list, and sealed texts open one after the other.
-    while (!account.loaded) {
-      await pause(100, signal);
-      signal.throwIfAborted();
-    }
-    await account.proc.sync.pingUpdate?.({ force: true });
-    await wholeTreeOpen();
+    await wholeAccount(signal);
+    // Without an answer, what the page knows has to do.
+    await account.proc.sync.recover?.().catch(() => {});
     signal.throwIfAborted();
     const records = Object.values(account.stack).flatMap((children) => Object.values(children));
-    const links = records.map(({ 0: record }) => asOwnItem(record)).filter(({ is_url }) => is_url === LINK);
-    const addresses = new Set(links.map(({ value }) => value));
+    const links = records.filter(({ 0: record }) => !isPublicItem(record) && asOwnItem(record).is_url === LINK);
+    const addresses = new Set(links.map(({ 0: { value } }) => value));
     return items.filter(({ link }) => link !== undefined && addresses.has(link)).length;
   }
 

@@ -19,7 +19,7 @@ const press = (label: string) =>
 const batches = () => sent.filter(({ fields }) => fields["proc"] === "import_bookmarks");
 const accept = () => {
   const counts = { accepted: 2, bookmarks_imported: 1, folders_imported: 1, chunk_iteration: 2, link_stack_ids: [] };
-  const result = { parents: [0, 5], orders: [4, 2], level: 2, last_stack: 6, ...counts };
+  const result = { parents: [0, 5], orders: [4, 2], level: 2, last_stack: 31, ...counts };
   return Response.json({ success: "true", result });
 };
 
@@ -99,10 +99,32 @@ it("says how much of a file is still there before it goes on", async () => {
   await end;
 });
 
+it("takes a first batch that had arrived without an answer for what it is, as soon as the whole account is there", async () => {
+  answers.push(() => new Promise(() => {}));
+  const first = bookmarkImport.startFileImport(file(LINKS));
+  await vi.waitFor(() => expect(batches()).toHaveLength(1));
+  bookmarkImport.stopImport();
+  await first;
+  // What had come in shows at once.
+  await vi.waitFor(() => expect(sent.at(-1)!.fields["proc"]).toBe("sync"));
+
+  const { stack } = account;
+  Object.assign(account, { loaded: false, stack: { 0: stack[0] } });
+  answers.push(accept, () => Response.json({ success: "true", updateSync: [] }));
+  const second = bookmarkImport.startFileImport(file(LINKS));
+  await vi.waitFor(() => expect(batches()).toHaveLength(2));
+  Object.assign(account, { loaded: true, stack });
+  await second;
+  expect([page.className, batches().length]).toEqual(["page import-complete", 2]);
+});
+
 it("says in people's words why nothing comes in", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   await bookmarkImport.startFileImport(file("Dear Anna,\nhow are you?\nYours, Ben"));
   expect([page.className, notice()]).toEqual(["page no-import", "Invalid file format"]);
+  document.querySelector("#hard_message")!.textContent = "";
+  await bookmarkImport.startFileImport(file("PK\x03\x04 and no archive"));
+  expect(notice()).toBe("Invalid file format");
   answers.push(() => Response.json({ success: "false", error: "No" }));
   await bookmarkImport.startFileImport(file(LINKS));
   expect(notice()).toContain("The import broke off.");

@@ -1,3 +1,4 @@
+import type { Page, Request } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { randomNumbers } from "../../../tests/sync/random.ts";
 import { startWindows, type TestWindows } from "../../../tests/sync/windows.ts";
@@ -13,6 +14,19 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => windows?.close());
 
+/** Resolves while the last of so many batches is on its way. */
+function batchesSent(page: Page, count: number): Promise<void> {
+  let left = count;
+  return new Promise((resolve) => {
+    const hear = (request: Request) => {
+      if (!request.postData()?.includes("import_bookmarks") || --left) return;
+      page.off("request", hear);
+      resolve();
+    };
+    page.on("request", hear);
+  });
+}
+
 it(`brings in each item of a file once, letter by letter, while answers get lost and the page dies (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
   const page = await windows.open();
@@ -23,7 +37,7 @@ it(`brings in each item of a file once, letter by letter, while answers get lost
   let deaths = 0;
   for (let isThere = false; !isThere; ) {
     await windows.setFaults({ kind: "lost", proc: "import_bookmarks", times: 1 + random(3) });
-    const death = deaths < 5 ? page.waitForTimeout(50 + random(600)).then(() => "dead") : undefined;
+    const death = deaths < 5 ? batchesSent(page, 1 + random(6)).then(() => "dead") : undefined;
     const end = page.evaluate((file) => window.importer.bringIn(file), file).catch(() => false);
     if ((await Promise.race([end, ...(death ? [death] : [])])) === "dead") {
       deaths++;

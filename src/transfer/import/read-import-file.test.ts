@@ -26,6 +26,11 @@ it.each([
   ["a table", strToU8("title,url\nA,https://a.example/"), ["1 A"]],
   ["an archive", zipSync({ "1.csv": strToU8("url\na.org"), "2.csv": strToU8("url\nb.org") }), ["1 a.org", "1 b.org"]],
   ["a page", strToU8('<html>\n<ul><li><a href="https://a.example/">A</a>\nhttps://b.example/</html>'), []],
+  [
+    "a page with definitions",
+    strToU8('<nav><a href="https://a.org">A</a></nav><dl><dt>B<dd>See <a href="https://b.org">B</a></dl>'),
+    [],
+  ],
   ["a picture", Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0), []],
 ])("knows %s by its contents", async (_, file, expected) => {
   expect(await names(file)).toEqual(expected);
