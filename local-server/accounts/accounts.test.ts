@@ -148,6 +148,11 @@ it("has a lost device forget the account's keys, and none whose sign-in has ende
   // Another account's sign-in there, and its end, leave it so: a stranger counts as one.
   await laptop.send("logout", {}, await laptop.register("eve"), "logout");
   expect(await laptop.post("load", {}, hash)).toEqual(ended);
+  // Nor does a login there that waits for its code.
+  await owner.post("twoFactor", { value: 1 }, hash);
+  expect(await laptop.post("login", { ...login, pass })).toHaveProperty("confirm_email");
+  expect(await laptop.post("sync", { sync: 0 }, hash)).toEqual(ended);
+  await owner.post("twoFactor", { value: 0 }, hash);
   for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await new TestDevice(server).post("login", login);
   expect(await laptop.post("login", { ...login, pass })).not.toHaveProperty("hash");
   server.clock.now += WRONG_GUESSES.within;

@@ -198,7 +198,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
     if (!words?.includes(text)) throw malformed();
     return text;
   },
-  words: (text, { words }) => text.split(",").map((part) => known(words?.find((word) => word === part))),
+  words: (text, { words }) => parts(text).map((part) => known(words?.find((word) => word === part))),
 };
 
 /** The content of a posted file. Refuses the request when there is none. */

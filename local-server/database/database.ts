@@ -99,6 +99,13 @@ export class Database extends View {
     return { id: Number(lastInsertRowid), changes };
   }
 
+  /** How many bytes it takes up, with what the transaction under way has written. */
+  get size(): number {
+    const sql = `SELECT (page_count - freelist_count) * page_size AS size
+      FROM pragma_page_count, pragma_freelist_count, pragma_page_size`;
+    return this.one<{ size: number }>(sql)!.size;
+  }
+
   /**
    * Everything that `work` writes is stored together, or nothing is when it throws. A transaction within another joins
    * it. `work` can't wait for anything: other requests would write into its transaction meanwhile.

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import { QUICK_BAR_ID } from "../../shared/bookmarks/stack-record.ts";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
@@ -84,6 +84,30 @@ it("copies folders with all that they hold, once, in the order of their original
   const kept = server.database.one<{ fields: string }>("SELECT fields FROM request WHERE request_id = 'copy'");
   expect(kept?.fields).toContain(String(firstCopy!.stack_id));
   expect(kept?.fields).not.toContain("typed");
+});
+
+it("copies no more at once than others can wait for, and nothing of it then", async () => {
+  const { database } = server;
+  const copy = async (stack_ids: unknown) =>
+    expect(
+      await ada.post("duplicate", { stack_ids: String(stack_ids), parent_id: 0, order_id: 1 }, hash),
+    ).toHaveProperty("code", "too_large");
+  const folder = await add("folder", 0, false);
+  database.run(
+    `INSERT INTO stack (account, parent_id, order_id, is_url, nickname, value, description, tags, notes, ete_index, web_data_id, created)
+     SELECT 1, ?, key + 1, 1, '', '', '', '', '', 0, 0, '' FROM json_each(?)`,
+    folder,
+    JSON.stringify(Array(20_001).fill(0)),
+  );
+  await copy(folder);
+  const ids = database.all<{ stack_id: number }>("SELECT stack_id FROM stack WHERE parent_id = ?", folder);
+  await copy(ids.map(({ stack_id }) => stack_id));
+
+  const page = await add("page");
+  let size = 0;
+  vi.spyOn(database, "size", "get").mockImplementation(() => (size += 2 ** 28));
+  await copy(page);
+  expect(await titles()).toEqual(["folder", "page"]);
 });
 
 it("remembers what a shortcut was made from until the shortcut has gone", async () => {

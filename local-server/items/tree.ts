@@ -31,8 +31,9 @@ export type ItemFields = Pick<
 
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
-/** So many items are copied at once: it takes two seconds, in which nobody else is served. */
+/** So many items are copied at once, and so many bytes: either takes two seconds, in which nobody else is served. */
 const MOST_COPIED = 20_000;
+const MOST_BYTES_COPIED = 200 * 1024 * 1024;
 
 /** What a copy has of its original, as both are stored. */
 const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
@@ -111,6 +112,10 @@ function logAdd(log: Change["log"], item: StackRecord): number {
   });
 }
 
+function tooLarge(): Refusal {
+  return new Refusal({ error: "[[This is too large. =tlg4b6]]", code: "too_large" });
+}
+
 /** An item that is to be copied, wherever it lies. */
 export type Original = Pick<StackRecord, "stack_id" | "is_url"> & { account: number };
 
@@ -138,6 +143,7 @@ export function copyItems(
   }));
   // The list grows while it is walked.
   for (const [folder, item] of all.entries()) {
+    if (all.length > MOST_COPIED) throw tooLarge();
     if (item.is_url !== FOLDER) continue;
     const below = database.all<Original>(
       "SELECT stack_id, is_url, account FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
@@ -145,12 +151,13 @@ export function copyItems(
       item.stack_id,
     );
     for (const [index, original] of below.entries()) all.push({ ...original, place: index + 1, folder });
-    if (all.length > MOST_COPIED) throw new Refusal({ error: "[[This is too large. =tlg4b6]]", code: "too_large" });
   }
 
   shift(change, parentId, first, END, originals.length);
   const copies: StackRecord[] = [];
+  const most = database.size + MOST_BYTES_COPIED;
   for (const { folder, is_url, place: order, stack_id: original } of all) {
+    if (database.size > most) throw tooLarge();
     const { id } = database.run(
       `INSERT INTO stack (account, parent_id, order_id, web_data_id, created, ${COPIED})
        SELECT ?, ?, ?, is_url = ${LINK} AND ete_index = 0, ?, ${COPIED} FROM stack WHERE stack_id = ?`,

@@ -26,8 +26,8 @@ function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
 }
 
 /**
- * Which items lie in one of some folders, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up: somebody
- * may ask for thousands of items, thousands of folders deep.
+ * Which items lie in one of some folders, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up:
+ * there may be thousands of items, thousands of folders deep.
  */
 export class Inside {
   readonly #view: View;
@@ -50,10 +50,12 @@ export class Inside {
     let at: number | undefined = id;
     while (at !== undefined && !this.#known.has(at)) {
       way.push(at);
+      // Until the way is known; it ends even where a damaged tree leads in a circle.
+      this.#known.set(at, false);
       at = this.#view.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", at)?.parent_id;
     }
     const isThere = at !== undefined && this.#known.get(at)!;
-    for (const passed of way) this.#known.set(passed, isThere);
+    if (isThere) for (const passed of way) this.#known.set(passed, true);
     return isThere;
   }
 

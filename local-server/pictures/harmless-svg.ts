@@ -15,9 +15,9 @@ const OTHER_MARKUP = new RegExp(
 );
 /** What multiplies the work: effects, endless dashes, movement, and pictures within the picture. */
 const COSTLY = /filter|mask|dasharray|text-shadow|keyframes|data:|[~\\]/i;
-/** A letter takes seconds that has thousands of them above each other, whatever markup stands between them. */
-const MARKS = /[\p{Grapheme_Extend}\u200d]/gu;
-const MOST_MARKS = 500;
+/** A text takes seconds where thousands of marks stand above a letter, whatever is between them, or parts lie in each other. */
+const MARKS_AND_PARTS = /[\p{Grapheme_Extend}\u200d]|<tspan/giu;
+const MOST_MARKS_AND_PARTS = 300;
 /** Any function but those that are known to end: some put in what other attributes say, and that may do so again. */
 const OTHER_FUNCTION = /(?<=[\w-])(?<!\b(?:url|rgba?|hsla?|matrix|translate|scale|rotate|skew[xy]))\(/i;
 
@@ -37,5 +37,5 @@ export function isHarmlessSvg(content: Uint8Array): boolean {
   const text = Buffer.from(content).toString();
   const attributes = readable(text);
   if (OTHER_MARKUP.test(text) || COSTLY.test(attributes) || OTHER_FUNCTION.test(attributes)) return false;
-  return (attributes.match(MARKS)?.length ?? 0) <= MOST_MARKS;
+  return (attributes.match(MARKS_AND_PARTS)?.length ?? 0) <= MOST_MARKS_AND_PARTS;
 }

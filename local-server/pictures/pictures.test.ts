@@ -34,6 +34,7 @@ it.each([
   svg('<g style="--a: red; --b: var(--a) var(--a)"/>'),
   svg('<g data-a="attr(data-b type(*)) attr(data-b type(*))" fill="attr(data-a type(*))"/>'),
   svg(`<text>a${`${"\u0316".repeat(40)}<!---->`.repeat(200)}</text>`),
+  svg(`<text>${'<tspan unicode-bidi="embed">a'.repeat(900)}${"</tspan>".repeat(900)}</text>`),
   svg("<g/>".repeat(20_000)),
 ])("takes no drawing that could freeze a page: %.150s", (drawing) => {
   expect(pictureFormat(Buffer.from(drawing))).toBeUndefined();

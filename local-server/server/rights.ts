@@ -73,12 +73,12 @@ function enterAccount(call: Call): Entry {
   const hash = accountHashOf(path);
   const account = signedInAccounts(call).find((candidate) => candidate.hash === hash);
   if (account) return { account, caller: account.id, log: { of: "account", id: account.id } };
+  const signedOut = signedOutAnswer(call);
   const waiting = waitingAccounts(call).find((candidate) => candidate.hash === hash);
-  if (waiting) throw new NoRight(SIGNED_OUT, { confirm_email: "true", email: waiting.email });
+  if (waiting) throw new NoRight(signedOut, { confirm_email: "true", email: waiting.email });
   // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
   const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
   const notFound = { not_found: "true" } as const;
-  const signedOut = signedOutAnswer(call);
   // Pages that have it open put away what their device keeps of it.
   throw new NoRight(isThere || !hash ? signedOut : notFound, isThere ? signedOut : notFound);
 }
