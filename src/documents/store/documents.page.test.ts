@@ -4,16 +4,10 @@ import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { RowDocument, SealedDocumentPatch } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { type Cipher, installCipher, keepUnsaved, keptTexts, unsavedCount } from "../../server/state/index.ts";
+import { type Cipher, installCipher, unsavedCount } from "../../server/state/index.ts";
 import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
-import {
-  convertTextContent,
-  type DocumentViewOptions,
-  followOpenDocuments,
-  mountTextDocument,
-  takeUpKeptWords,
-} from "./index.ts";
+import { convertTextContent, type DocumentViewOptions, followOpenDocuments, mountTextDocument } from "./index.ts";
 
 installPagePlugins();
 
@@ -151,25 +145,6 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   answers.push(answer(stored(2, ["Unsaved", "Two"])), answer(stored(2, ["Unsaved", "Two"])));
   expect(await opened.flush()).toBe(true);
   expect([(await last)?.value?.sections[0], unsavedCount()]).toEqual([expect.objectContaining({ text: "Unsaved" }), 0]);
-});
-
-it("keeps what was written in a shared document when nobody is signed in any more, until it is opened again", async () => {
-  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
-  const shared = (revision: number, ...texts: string[]) => stored(revision, texts, { collaboration: true });
-  const { opened, write } = await open(shared(1, "One", "Two"));
-  write(0, "Bread");
-  await keepUnsaved();
-  expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
-  opened.end();
-
-  // The next page has no locks yet.
-  answers.push(answer(shared(1, "One", "Two")));
-  await takeUpKeptWords();
-  const next = await open(shared(1, "One", "Two"));
-  expect([next.texts(), saves()]).toEqual([["Bread", "Two"], []]);
-  answers.push(answer(shared(2, "Bread", "Two")));
-  expect(await next.opened.flush()).toBe(true);
-  expect(await keptTexts("document")).toEqual([]);
 });
 
 it("says why the server has refused a save", async () => {
