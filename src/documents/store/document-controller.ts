@@ -113,6 +113,15 @@ export class DocumentController implements OpenTextDocument {
     return this.#ending.signal;
   }
 
+  /** Goes on with what earlier pages have left on the device, as if it had just been written. */
+  async takeUpKept(): Promise<void> {
+    for (const changes of await this.#kept.takeOver()) {
+      if (!this.value || this.accessRevoked) return;
+      this.#take(applySectionChanges(this.value, changes, "after", "merge"));
+      this.autosave.change(this.value);
+    }
+  }
+
   /** Whether words would go with the page. */
   get isUnsaved(): boolean {
     return this.autosave.dirty;

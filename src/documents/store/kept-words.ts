@@ -1,6 +1,6 @@
 /**
- * What was written in a document while its account was on the way to another key. The account takes nothing then, and the page may be
- * loaded anew before that is over: so the words lie on the device until they are saved.
+ * What was written in a document while its account took nothing: it was on the way to another key, or nobody was signed in any more. The
+ * page may go before that is over, so the words lie on the device until they are saved.
  */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
@@ -51,6 +51,15 @@ export class KeptWords {
     else if (this.#value === value) this.#value = undefined;
   }
 
+  /** Takes over what earlier pages have left of this document. It stays on the device until the server has it. */
+  async takeOver(): Promise<SectionChanges[]> {
+    const left = (await keptTexts("document"))
+      .map(({ key, text }) => ({ key, ...(JSON.parse(text) as KeptChanges) }))
+      .filter(({ key, stackId }) => stackId === this.#stackId && !this.#keys.has(key));
+    for (const { key } of left) this.#keys.add(key);
+    return left.map(({ changes }) => changes);
+  }
+
   /** The server has them. */
   forget(): void {
     this.#value = undefined;
@@ -79,6 +88,8 @@ export async function takeUpKeptWords(): Promise<void> {
 async function saveChanges(stack: Parameters<typeof loadTextDocument>[0], changes: SectionChanges): Promise<boolean> {
   const context = captureDocumentContext();
   const snapshot = await loadTextDocument(stack, context);
+  // Others write there, too: without locks the save would be refused. It waits until somebody opens the document.
+  if (snapshot.collaboration) return false;
   const queue = new DocumentAutosave({
     snapshot,
     load: (base) => loadTextDocument(stack, context, base),

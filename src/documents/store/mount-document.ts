@@ -32,6 +32,7 @@ export async function mountTextDocument(
   const controller = new DocumentController({ stack, context, body, snapshot, seal, isOwner, editable }, parts);
   openDocuments.add(controller);
   controller.ended.addEventListener("abort", () => openDocuments.delete(controller));
+  if (isOwner && snapshot.collaboration) await controller.takeUpKept();
   return controller;
 }
 

@@ -41,7 +41,7 @@ export function unlockTextDocuments(): void {
   for (const document of openDocuments) document.unlock();
 }
 
-/** Whether it is the account's own, and nobody else may write there: what waits on the device needs no locks then. */
+/** Whether it is the account's own, and nobody else may write there. */
 function isOwnAlone({ context, sharing, stack }: DocumentController): boolean {
   return !sharing && !context.isVisitor && !isPublicItem(stack);
 }
@@ -70,13 +70,23 @@ function followPing(changed: readonly number[]): void {
   }
 }
 
+/** Somebody is being asked about unsaved words. */
+let isAsking = false;
+
 /** A screen is left only when all words are saved, or their writer goes without them. */
 function guardRouteChange(event: Event): void {
   for (const { sharing } of openDocuments) sharing?.depart();
   if (![...openDocuments].some((document) => document.isUnsaved && !document.isKept)) return;
   event.preventDefault();
+  // Each refused request of a page that nobody is signed in to wants to leave.
+  if (isAsking) return;
+  isAsking = true;
   showHardMessage(lang("[[Your document is still being saved. Please try again in a moment. =tedrou]]"));
-  mayLeave().catch(reportError);
+  mayLeave()
+    .catch(reportError)
+    .finally(() => {
+      isAsking = false;
+    });
 }
 
 function endAll(): void {
@@ -95,7 +105,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
       keep: () =>
         Promise.all(
           unsaved()
-            .filter(isOwnAlone)
+            .filter(({ isOwner }) => isOwner)
             .map((document) => document.keep()),
         ),
       drop() {

@@ -1,5 +1,6 @@
 /** Keeps the page where it is while an account is on its way to or from encryption, and tells other windows of changes. */
 import { localStorageArea } from "../../core/storage/index.ts";
+import { registerUnsaved } from "../../server/state/index.ts";
 
 const MARKER = "dovenix_security_marker";
 
@@ -11,6 +12,8 @@ export function blockRouteChangesWhileEncrypting(): void {
   block = new AbortController();
   const { signal } = block;
   window.addEventListener("dovenix-before-route-change", (event) => event.preventDefault(), { signal });
+  // Whose sign-in has ended must get to another one: the account's next start goes on.
+  registerUnsaved({ count: () => 0, save: async () => {}, keep: allowRouteChanges, drop() {} }, signal);
 }
 
 export function allowRouteChanges(): void {

@@ -1,10 +1,11 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { FIRST, openAccount, SECOND, startAccountTest } from "../../server/requests/account-fixture.ts";
-import { AppState, type Plain } from "../../server/state/index.ts";
+import { AppState, keepUnsaved, type Plain } from "../../server/state/index.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { accountCipher } from "./account-cipher.ts";
 import { rememberedKeyDaysLeft, rememberKey, restoreRememberedKey, takeOverKeys } from "./account-keys.ts";
 import { deviceDatabase } from "./device-database.ts";
+import { blockRouteChangesWhileEncrypting } from "./encryption-state.ts";
 import { decryptValue, encryptValue, isWrongKey } from "./end-to-end-crypto.ts";
 import { makeKey, proveKeyText, verifyEncryptionKey } from "./key-check.ts";
 import { Vault } from "./key-vault.ts";
@@ -163,4 +164,12 @@ it("never seals for the wrong key while keys change", async () => {
   await Vault.unset("key");
   await expect(accountCipher.seal(values)).rejects.toThrow();
   expect(AppState.bookmarks.ete_index).toBe(2);
+});
+
+it("lets people leave an account that is being converted once nobody is signed in any more", async () => {
+  const mayLeave = () => window.dispatchEvent(new Event("dovenix-before-route-change", { cancelable: true }));
+  blockRouteChangesWhileEncrypting();
+  expect(mayLeave()).toBe(false);
+  await keepUnsaved();
+  expect(mayLeave()).toBe(true);
 });

@@ -20,6 +20,14 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await input.fill("Recipes");
   await input.press("Enter");
   await row.waitFor();
+  // What somebody has begun lies on the device.
+  await page.click("#addBookmark");
+  const address = page.locator("#add-helper input").first();
+  await address.fill("https://sorrel.example/");
+  await page.keyboard.press("Escape");
+  await address.waitFor({ state: "detached" });
+  const onDevice = () => page.evaluate(() => JSON.stringify(localStorage));
+  await expect.poll(onDevice).toContain("sorrel");
   const toggle = async () => {
     await page.click("#settings");
     await page.click("#settingsSecurity");
@@ -35,6 +43,7 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await page.uncheck("#savePasscode");
   await answer(page, "Choose your encryption key");
   await answer(page, "Everything is encrypted");
+  await expect.poll(onDevice).not.toContain("sorrel");
 
   await page.reload();
   await page.fill("#passcode", "tidewater");
@@ -44,6 +53,10 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await page.fill("#passcode", KEY);
   await page.click("#endtoEnd .submit");
   await row.waitFor();
+  await page.click("#addBookmark");
+  await expect.poll(() => address.inputValue()).toBe("https://sorrel.example/");
+  await page.keyboard.press("Escape");
+  await address.waitFor({ state: "detached" });
 
   await toggle();
   await answer(page, "Decrypt your data");

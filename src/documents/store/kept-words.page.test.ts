@@ -1,0 +1,54 @@
+import { expect, it } from "vitest";
+import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import type { RowDocument } from "../../../shared/protocol/index.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { type Cipher, installCipher, keepUnsaved, keptTexts, unsavedCount } from "../../server/state/index.ts";
+import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { ContinuousDocumentView } from "../panel/index.ts";
+import { followOpenDocuments, mountTextDocument, takeUpKeptWords } from "./index.ts";
+
+/** The server answers with a document in which others may write, too. */
+function answer(revision: number, text: string): void {
+  const parts = [{ id: "text", text, checked: false, end: true }];
+  const rows = [{ id: "r", sectionId: "s", revision, body: JSON.stringify({ type: "paragraph", parts }) }];
+  const rest = { stack_id: 50, format: 2, ete_index: 0, structure_revision: 1, value: `${revision}` } as const;
+  const document: RowDocument = { nickname: "Plan", revision, rows, order: ["r"], collaboration: true, ...rest };
+  answers.push(() => Response.json({ success: "true", document }));
+}
+
+async function open() {
+  const body = document.createElement("div");
+  document.body.append(body);
+  answer(1, "Bread");
+  const makeView = (options: ConstructorParameters<typeof ContinuousDocumentView>[0]) =>
+    new ContinuousDocumentView(options);
+  const opened = await mountTextDocument(body, state.stack[1]![50]![0], { makeView });
+  return { opened: opened!, core: (opened!.view as ContinuousDocumentView).core };
+}
+
+it("keeps what was written in a shared document when nobody is signed in any more, until it is opened again", async () => {
+  startSyncTest();
+  insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
+  const visit = new AbortController();
+  followOpenDocuments(visit.signal);
+  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  const { core, opened } = await open();
+  const words = { text: "Bread and butter" };
+  core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
+  await keepUnsaved();
+  expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
+  opened.end();
+
+  // The next page has no locks yet.
+  answer(1, "Bread");
+  await takeUpKeptWords();
+  const next = await open();
+  const saves = sent.filter(({ fields }) => fields["proc"] === "text_save");
+  expect([next.core.value.sections[0], saves]).toEqual([expect.objectContaining(words), []]);
+  answer(2, words.text);
+  expect(await next.opened.flush()).toBe(true);
+  expect(await keptTexts("document")).toEqual([]);
+  visit.abort();
+  leaveAccount();
+  installCipher(undefined);
+});
