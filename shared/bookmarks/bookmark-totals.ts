@@ -13,8 +13,9 @@ export function bookmarkTotals(
 ): BookmarkTotals {
   if (children === tree[ROOT_ID] && marks[ROOT_ID]) totals[2]++;
   for (const { 0: record } of Object.values<StackEntry>(children ?? {})) {
-    const { stack_id, is_url } = record;
-    if (is_url !== FOLDER) {
+    const { is_url, stack_id, webfeed_source } = record;
+    // Somebody else's collection, opened from a link: the account has the link alone.
+    if (is_url !== FOLDER || webfeed_source) {
       totals[0]++;
       continue;
     }

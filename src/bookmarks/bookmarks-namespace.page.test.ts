@@ -33,6 +33,10 @@ it("counts what the tree holds", () => {
   Object.assign(state, { stack: tree, web_feeds: { 3: {}, 1: null } });
   expect(count()).toEqual([3, 2, 1]);
   expect([0, 7, 8].map((limit) => state.hasMoreItemsThan(limit))).toEqual([true, true, false]);
+  // Of somebody else's collection, the account has the link.
+  const collection = { ...record(6, 0, FOLDER), webfeed_source: "garden" };
+  Object.assign(state, { stack: makeStackMap([collection, record(7, 6, LINK)]) });
+  expect(count()).toEqual([1, 0, 0]);
 });
 
 it("tells why folders that others read keep encryption off", async () => {
