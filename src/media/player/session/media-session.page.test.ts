@@ -328,6 +328,23 @@ it("takes the first press in a player that can't be driven, unless another one m
   await expect.poll(current).toBe(TALK.id + 1);
   expect(message()).toContain("press play");
   expect(talk!.session.disposed).toBe(true);
+  await userEvent.click(other!.frame);
+  await expect.poll(message).toBe("");
+});
+
+it("plays on in the panel while a search hides the lists", async () => {
+  const { row, session } = open(recordOf(SUN.id));
+  const search = (isOpen: boolean) => {
+    row.hidden = isOpen;
+    window.dispatchEvent(new Event("dovenix-search-mode-change"));
+  };
+  search(true);
+  expect(session.pinned).toBe(false);
+  search(false);
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  search(true);
+  expect([session.pinned, plays()]).toEqual([true, SUN.id]);
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {

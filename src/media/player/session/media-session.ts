@@ -622,6 +622,7 @@ export class MediaSession implements RowSession {
     );
     window.addEventListener("dovenix-bookmark-tree-change", () => this.#onTreeChange(), { signal });
     window.addEventListener("dovenix-media-results-change", () => this.#onResultsChange(), { signal });
+    window.addEventListener("dovenix-search-mode-change", () => this.#onSearch(), { signal });
     document.body.addEventListener(
       "dovenix-details-field-change",
       ({ detail }) => {
@@ -636,7 +637,11 @@ export class MediaSession implements RowSession {
     const { host, playback } = this;
     const { signal } = this.#ended;
     const begin = () => {
-      if (this.#activated) return;
+      if (this.#activated) {
+        // Whoever has gone there needs no word about it any more.
+        if (this.message) this.say("");
+        return;
+      }
       this.activate();
       playback.report("partial");
     };
@@ -644,7 +649,7 @@ export class MediaSession implements RowSession {
     let isTabbing = false;
     const enter = () => {
       if (!hasFocus()) return;
-      if (isTabbing) this.#isEntered = true;
+      if (isTabbing && !this.#activated) this.#isEntered = true;
       else begin();
     };
     // Whether the pointer is over a frame isn't always known here, but what was pressed last is.
@@ -676,6 +681,15 @@ export class MediaSession implements RowSession {
     this.queue.searchShuffle = null;
     if (this.valid && this.tracks.isRunning) this.tracks.cancel();
     this.update(false);
+  }
+
+  /** A search hides the lists: what plays in them plays on in the panel, where people can see and pause it. */
+  #onSearch(): void {
+    const isHidden = this.anchor?.checkVisibility({ visibilityProperty: true }) === false;
+    if (!isHidden || !this.isForeground || !this.playback.goesOn) return;
+    this.pinned = true;
+    this.videoDismissed = false;
+    this.update();
   }
 
   /** Another window has taken the sound, or let go of it. */
