@@ -330,6 +330,12 @@ it("takes the first press in a player that can't be driven, unless another one m
   expect(talk!.session.disposed).toBe(true);
   await userEvent.click(other!.frame);
   await expect.poll(message).toBe("");
+
+  // Whoever closes the player wants silence.
+  setMediaActive.mockClear();
+  press("video");
+  press("closeWindow");
+  expect([other!.session.disposed, setMediaActive.mock.lastCall]).toEqual([true, [false, account.url()]]);
 });
 
 it("plays on in the panel while a search hides the lists", async () => {

@@ -55,11 +55,17 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
   /** Closes the player for good. It stays in its row, where that is still there. */
   function close(): void {
     if (session.disposed || session.compact || !session.pinned) return;
-    const isBusy = tracks.isRunning || playback.attempt !== null;
+    const isBusy = tracks.isRunning || (playback.attempt !== null && !session.partial);
     const stays = !isBusy && session.valid && session.attached;
     void playback.stopForGood();
     if (!stays) {
       session.dispose();
+      return;
+    }
+    if (session.partial) {
+      // Nobody can have it rest: its row builds it anew.
+      session.dispose(true);
+      desktop?.setMediaActive?.(false, session.scope);
       return;
     }
     session.pinned = session.floatingWish = false;
