@@ -339,18 +339,19 @@ it("takes the first press in a player that can't be driven, unless another one m
 });
 
 it("plays on in the panel while a search hides the lists", async () => {
-  const { row, session } = open(recordOf(SUN.id));
+  const { row } = open(recordOf(SUN.id));
   const search = (isOpen: boolean) => {
     row.hidden = isOpen;
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   };
+  const isPinned = () => document.querySelector(".media-controls.pinned") !== null;
   search(true);
-  expect(session.pinned).toBe(false);
+  expect(isPinned()).toBe(false);
   search(false);
   press("play");
   await expect.poll(plays).toBe(SUN.id);
   search(true);
-  expect([session.pinned, plays()]).toEqual([true, SUN.id]);
+  expect([isPinned(), plays()]).toEqual([true, SUN.id]);
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {
