@@ -116,13 +116,13 @@ export type MountMediaRow = (
 
 /** What rows ask of the media player. Without it, each row plays on its own, and what begins a queue finds none. */
 export interface SessionsForRows {
-  /** `onDispose` hears whether another session took over. Nothing for a provider that can't be in a queue. */
+  /** `onDispose` hears whether its details may show it again. Nothing for a provider that can't be in a queue. */
   createMediaSession(
     match: EmbedMatch,
     options: MediaSessionOptions,
     isCurrent: () => boolean,
     consent: () => WidgetConsentState | null,
-    onDispose: (kept: boolean) => void,
+    onDispose: (returns: boolean) => void,
   ): RowSession | null;
   /** The pinned session that shows this very item already, unless a track change waits for its row */
   findRunningSession(source: MediaItem, root: string): RowSession | null;

@@ -33,15 +33,26 @@ const TALK = { id: 4, value: "https://vimeo.com/123" };
 /** The other windows of the application */
 const requestMediaTrack = vi.fn(async () => true);
 const setMediaActive = vi.fn();
+const setMediaPlayback = vi.fn();
 let giveSoundAway = (_isGiven: boolean) => {};
+/** Makes the window the small player. */
+let shrink = (_isSmall: boolean) => {};
+/** Told whether a session that has ended may come back into its details */
+const onDispose = vi.fn();
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
     giveSoundAway = (isGiven) => tell(isGiven, null);
     giveSoundAway(false);
     return () => {};
   },
+  onMediaCompact(tell: typeof shrink) {
+    shrink = tell;
+    return () => {};
+  },
+  closeMediaWindow: async () => true,
   requestMediaTrack,
   setMediaActive,
+  setMediaPlayback,
 } as unknown as typeof globalThis.dovenixDesktop;
 
 const send = vi.fn();
@@ -81,7 +92,7 @@ function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = d
   const all = { ...options, source: item, root: "0", viewRoot: "0", initialQueue: null, beforeNavigate, loadTrack };
   const isCurrent = () => row.isConnected || session?.retaining !== false;
   const consent = () => ({ epoch: "1", enabled: true, choices: { directVideo: "allow", vimeo: "allow" } as const });
-  session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, () => {});
+  session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, onDispose);
   const report = (playing: boolean) => session!.onState({ playing });
   const player: Track["player"] = {
     position: 0,
@@ -352,6 +363,19 @@ it("plays on in the panel while a search hides the lists", async () => {
   await expect.poll(plays).toBe(SUN.id);
   search(true);
   expect([isPinned(), plays()]).toEqual([true, SUN.id]);
+});
+
+it("counts as a player while it still loads, and is back in its details when somebody has closed it", async () => {
+  const { session } = open(recordOf(SUN.id));
+  for (const told of [setMediaPlayback, onDispose]) told.mockClear();
+  session.setController(null);
+  session.setStartPlayback(() => {});
+  press("play");
+  expect(setMediaPlayback).toHaveBeenLastCalledWith(expect.objectContaining({ playing: true }));
+  shrink(true);
+  press("closeWindow");
+  await expect.poll(() => session.disposed).toBe(true);
+  expect(onDispose).toHaveBeenLastCalledWith(true);
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {

@@ -117,7 +117,7 @@ export class MediaSession implements RowSession {
   readonly #match: EmbedMatch;
   readonly #isRowCurrent: () => boolean;
   readonly #consent: () => WidgetConsentState | null;
-  readonly #onDispose: (kept: boolean) => void;
+  readonly #onDispose: (returns: boolean) => void;
   readonly #ended = new AbortController();
   readonly #window: SessionWindow;
   readonly #panel: MediaPanel;
@@ -138,7 +138,7 @@ export class MediaSession implements RowSession {
     options: MediaSessionOptions,
     isCurrent: () => boolean,
     consent: () => WidgetConsentState | null,
-    onDispose: (kept: boolean) => void,
+    onDispose: (returns: boolean) => void,
   ) {
     const { initialQueue, resume, root, source, viewRoot } = options;
     this.#match = match;
@@ -702,7 +702,7 @@ export class MediaSession implements RowSession {
       }
       // Nobody can have it rest.
       if (this.#isEntered || (this.partial && this.#activated)) {
-        this.dispose(!this.compact);
+        this.dispose(!this.compact, false, true);
         return;
       }
       this.#system?.();
@@ -729,8 +729,13 @@ export class MediaSession implements RowSession {
 
   // ---------- Its end ----------
 
-  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys */
-  dispose(kept = false, keepsKeys = false): void {
+  /** Somebody has closed it. Whoever still looks at its details finds it there, at rest. */
+  endInRow(): void {
+    this.dispose(false, false, true);
+  }
+
+  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys. `returns`: its row may build it anew */
+  dispose(kept = false, keepsKeys = false, returns = kept): void {
     if (this.disposed) return;
     const wasForeground = this.isForeground;
     const { playback } = this;
@@ -754,7 +759,7 @@ export class MediaSession implements RowSession {
     this.#bar.destroy();
     this.#panel.destroy();
     try {
-      this.#onDispose(kept);
+      this.#onDispose(returns);
     } catch (error) {
       reportCaughtError(error);
     }

@@ -55,17 +55,12 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
   /** Closes the player for good. It stays in its row, where that is still there. */
   function close(): void {
     if (session.disposed || session.compact || !session.pinned) return;
-    const isBusy = tracks.isRunning || (playback.attempt !== null && !session.partial);
-    const stays = !isBusy && session.valid && session.attached;
+    const isBusy = tracks.isRunning || playback.attempt !== null;
+    // Nobody can have a partial one rest.
+    const stays = !isBusy && !session.partial && session.valid && session.attached;
     void playback.stopForGood();
     if (!stays) {
-      session.dispose();
-      return;
-    }
-    if (session.partial) {
-      // Nobody can have it rest: its row builds it anew.
-      session.dispose(true);
-      desktop?.setMediaActive?.(false, session.scope);
+      session.endInRow();
       return;
     }
     session.pinned = session.floatingWish = false;
@@ -77,7 +72,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     if (session.compact) {
       const told = playback.stopForGood();
       await Promise.race([told, new Promise((resolve) => setTimeout(resolve, FAREWELL))]);
-      if (await desktop?.closeMediaWindow?.()) session.dispose();
+      if (await desktop?.closeMediaWindow?.()) session.endInRow();
       else session.update();
       return;
     }
