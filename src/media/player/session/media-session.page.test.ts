@@ -342,9 +342,14 @@ it("takes the first press in a player that can't be driven, unless another one m
   await userEvent.click(other!.frame);
   await expect.poll(message).toBe("");
 
+  // The small player shows the film in which people have to press.
+  shrink(true);
+  press("play");
+  expect([pageSessions.current!.floating, message()]).toEqual([true, expect.stringContaining("press play")]);
+  shrink(false);
+
   // Whoever closes the player wants silence.
   setMediaActive.mockClear();
-  press("video");
   press("closeWindow");
   expect([other!.session.disposed, setMediaActive.mock.lastCall]).toEqual([true, [false, account.url()]]);
 });

@@ -119,6 +119,8 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     if (session.partial) {
       this.endAttempt();
+      // People have to find its own play button.
+      if (session.compact || (session.pinned && !session.attached)) session.floatingWish = true;
       session.activate();
       this.report("partial");
       // Its player comes only now, and begins by itself.
