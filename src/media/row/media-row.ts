@@ -356,7 +356,7 @@ class MediaRow implements MediaRowEntry {
     /** `plays`: somebody has asked for it just now. */
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
-      session?.setStartPlayback(null);
+      session?.setStartPlayback(null, plays);
       this.#container = createEmbedContainer(target, hosted ?? config, id, isValid, {
         url: this.#address,
         anchor: this.#row,

@@ -81,7 +81,7 @@ export interface RowSession {
   prepare(): void;
   /** Something on the page has changed. */
   onDetailsChange(): void;
-  /** The row's way to its player. With `immediate`, play works before there is one. */
+  /** The row's way to its player. With `immediate`, play works before there is one; when it is on its way, that it begins by itself. */
   setStartPlayback(start: (() => void) | null, immediate?: boolean): void;
   setController(controller: PlayerController | null): void;
   onWidgetState(state: EmbedLoadState): void;

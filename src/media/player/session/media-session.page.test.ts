@@ -383,6 +383,21 @@ it("counts as a player while it still loads, and is back in its details when som
   expect(onDispose).toHaveBeenLastCalledWith(true);
 });
 
+it("stays silent when somebody has pressed pause before its player came", async () => {
+  const { player, session } = open(recordOf(SUN.id));
+  session.setController(null);
+  const start = vi.fn(() => session.setStartPlayback(null, true));
+  session.setStartPlayback(start);
+  press("play");
+  await expect.poll(() => start.mock.calls.length).toBe(1);
+  press("play");
+  session.setController(player);
+  await player.play();
+  expect(plays()).toBeNull();
+  await player.play();
+  expect(plays()).toBe(SUN.id);
+});
+
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {
   const elsewhere = { owner: "another", stackId: "1", root: "0", parent: "0", order: 1, mode: "folder" } as const;
   stored = { ...elsewhere, position: 40, playing: false, loop: false, providers: [], at: 5 };
