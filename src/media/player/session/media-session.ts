@@ -702,7 +702,7 @@ export class MediaSession implements RowSession {
       }
       // Nobody can have it rest.
       if (this.#isEntered || (this.partial && this.#activated)) {
-        this.dispose(!this.compact, false, true);
+        this.endInRow();
         return;
       }
       this.#system?.();
@@ -729,7 +729,7 @@ export class MediaSession implements RowSession {
 
   // ---------- Its end ----------
 
-  /** Somebody has closed it. Whoever still looks at its details finds it there, at rest. */
+  /** Somebody has closed it, or another window plays. Whoever still looks at its details finds it there, at rest. */
   endInRow(): void {
     this.dispose(false, false, true);
   }
