@@ -164,7 +164,7 @@ it("blocks the pages that are no manager, and nobody else", async () => {
   expect(await ask("dovenix:closeMediaWindow", manager)).toBe(false);
 });
 
-it("has a player at rest make way: for one that people look at, and for the end of its window", async () => {
+it("has a player make way that nobody sees, and one at rest for the end of its window", async () => {
   freshUserData();
   registerMediaMessages();
   const manager = createWindowedWindow() as unknown as InstanceType<typeof BrowserWindow>;
@@ -174,13 +174,13 @@ it("has a player at rest make way: for one that people look at, and for the end 
     await ask("dovenix:setMediaActive", window, [true, "/a"]);
     await ask("dovenix:setMediaPlayback", window, [{ sessionId: 1, playing, canToggle: true }]);
   };
-  await plays(overlay, true);
-  expect(await request()).toBe(true);
-  await plays(overlay, false);
-  overlay.show();
-  expect(await request()).toBe(true);
-  overlay.hide();
-  expect([await request(), mediaOwner.current]).toEqual([false, undefined]);
+  for (const playing of [true, false]) {
+    await plays(overlay, playing);
+    overlay.show();
+    expect(await request()).toBe(true);
+    overlay.hide();
+    expect([await request(), mediaOwner.current]).toEqual([false, undefined]);
+  }
 
   const detach = vi.spyOn(mediaWindows, "detach").mockReturnValue(true);
   const preventDefault = vi.fn();

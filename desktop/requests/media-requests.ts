@@ -119,8 +119,9 @@ const REQUESTS: Partial<
       const source = readSource(sent);
       const owner = mediaOwner.current;
       if (!source || !owner || owner.page === webContents) return false;
+      // Out of sight, nobody would see the film, nor find the button that pauses it.
       const isSeen = ownWindows().some((window) => window.webContents === owner.page && isOnScreen(window));
-      if (!isSeen && !mediaTray.isPlaying(owner.page)) mediaOwner.release(owner.page);
+      if (!isSeen) mediaOwner.release(owner.page);
       if (!mediaOwner.blocked(webContents) || owner.scope !== source.scope) return false;
       tellPage(owner.page, "onMediaTrackRequest", source);
       return true;

@@ -356,7 +356,7 @@ class MediaRow implements MediaRowEntry {
     /** `plays`: somebody has asked for it just now. */
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
-      session?.setStartPlayback(null);
+      session?.setStartPlayback(null, plays);
       this.#container = createEmbedContainer(target, hosted ?? config, id, isValid, {
         url: this.#address,
         anchor: this.#row,
@@ -433,9 +433,9 @@ class MediaRow implements MediaRowEntry {
       },
       () => this.#alive,
       () => this.#consent,
-      (kept) => {
+      (returns) => {
         // Whoever ends a session here forgets it first.
-        if (this.session === session) this.#onSessionEnd(kept);
+        if (this.session === session) this.#onSessionEnd(returns);
       },
     );
     return session;
@@ -466,12 +466,12 @@ class MediaRow implements MediaRowEntry {
     });
   }
 
-  /** Another session plays now. Whoever still looks at the details of this one may play it again. */
-  #onSessionEnd(kept: boolean): void {
+  /** Another session plays now, or somebody has closed this one. Whoever still looks at its details may play it again. */
+  #onSessionEnd(returns: boolean): void {
     this.session = null;
     const { details } = this;
     const isShown = details?.row.isConnected && details.options.isCurrent?.() !== false;
-    if (!kept || !isShown) {
+    if (!returns || !isShown) {
       this.dispose();
       return;
     }

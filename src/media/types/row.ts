@@ -81,7 +81,7 @@ export interface RowSession {
   prepare(): void;
   /** Something on the page has changed. */
   onDetailsChange(): void;
-  /** The row's way to its player. With `immediate`, play works before there is one. */
+  /** The row's way to its player. With `immediate`, play works before there is one; when it is on its way, that it begins by itself. */
   setStartPlayback(start: (() => void) | null, immediate?: boolean): void;
   setController(controller: PlayerController | null): void;
   onWidgetState(state: EmbedLoadState): void;
@@ -116,13 +116,13 @@ export type MountMediaRow = (
 
 /** What rows ask of the media player. Without it, each row plays on its own, and what begins a queue finds none. */
 export interface SessionsForRows {
-  /** `onDispose` hears whether another session took over. Nothing for a provider that can't be in a queue. */
+  /** `onDispose` hears whether its details may show it again. Nothing for a provider that can't be in a queue. */
   createMediaSession(
     match: EmbedMatch,
     options: MediaSessionOptions,
     isCurrent: () => boolean,
     consent: () => WidgetConsentState | null,
-    onDispose: (kept: boolean) => void,
+    onDispose: (returns: boolean) => void,
   ): RowSession | null;
   /** The pinned session that shows this very item already, unless a track change waits for its row */
   findRunningSession(source: MediaItem, root: string): RowSession | null;

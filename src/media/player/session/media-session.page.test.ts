@@ -35,12 +35,21 @@ const requestMediaTrack = vi.fn(async () => true);
 const setMediaActive = vi.fn();
 const setMediaPlayback = vi.fn();
 let giveSoundAway = (_isGiven: boolean) => {};
+/** Makes the window the small player. */
+let shrink = (_isSmall: boolean) => {};
+/** Told whether a session that has ended may come back into its details */
+const onDispose = vi.fn();
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
     giveSoundAway = (isGiven) => tell(isGiven, null);
     giveSoundAway(false);
     return () => {};
   },
+  onMediaCompact(tell: typeof shrink) {
+    shrink = tell;
+    return () => {};
+  },
+  closeMediaWindow: async () => true,
   requestMediaTrack,
   setMediaActive,
   setMediaPlayback,
@@ -83,7 +92,7 @@ function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = d
   const all = { ...options, source: item, root: "0", viewRoot: "0", initialQueue: null, beforeNavigate, loadTrack };
   const isCurrent = () => row.isConnected || session?.retaining !== false;
   const consent = () => ({ epoch: "1", enabled: true, choices: { directVideo: "allow", vimeo: "allow" } as const });
-  session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, () => {});
+  session = installMediaSessions().createMediaSession(detectEmbed(item.value)!, all, isCurrent, consent, onDispose);
   const report = (playing: boolean) => session!.onState({ playing });
   const player: Track["player"] = {
     position: 0,
@@ -347,6 +356,63 @@ it("takes the first press in a player that can't be driven, unless another one m
   await expect.poll(current).toBe(TALK.id + 1);
   expect(message()).toContain("press play");
   expect(talk!.session.disposed).toBe(true);
+  await userEvent.click(other!.frame);
+  await expect.poll(message).toBe("");
+
+  // The small player shows the film in which people have to press.
+  shrink(true);
+  press("play");
+  expect([pageSessions.current!.floating, message()]).toEqual([true, expect.stringContaining("press play")]);
+  shrink(false);
+
+  // Whoever closes the player wants silence.
+  setMediaActive.mockClear();
+  press("closeWindow");
+  expect([other!.session.disposed, setMediaActive.mock.lastCall]).toEqual([true, [false, account.url()]]);
+});
+
+it("plays on in the panel while a search hides the lists", async () => {
+  const { row } = open(recordOf(SUN.id));
+  const search = (isOpen: boolean) => {
+    row.hidden = isOpen;
+    window.dispatchEvent(new Event("dovenix-search-mode-change"));
+  };
+  const isPinned = () => document.querySelector(".media-controls.pinned") !== null;
+  search(true);
+  expect(isPinned()).toBe(false);
+  search(false);
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  search(true);
+  expect([isPinned(), plays()]).toEqual([true, SUN.id]);
+});
+
+it("counts as a player while it still loads, and is back in its details when somebody has closed it", async () => {
+  const { session } = open(recordOf(SUN.id));
+  for (const told of [setMediaPlayback, onDispose]) told.mockClear();
+  session.setController(null);
+  session.setStartPlayback(() => {});
+  press("play");
+  expect(setMediaPlayback).toHaveBeenLastCalledWith(expect.objectContaining({ playing: true }));
+  shrink(true);
+  press("closeWindow");
+  await expect.poll(() => session.disposed).toBe(true);
+  expect(onDispose).toHaveBeenLastCalledWith(true);
+});
+
+it("stays silent when somebody has pressed pause before its player came", async () => {
+  const { player, session } = open(recordOf(SUN.id));
+  session.setController(null);
+  const start = vi.fn(() => session.setStartPlayback(null, true));
+  session.setStartPlayback(start);
+  press("play");
+  await expect.poll(() => start.mock.calls.length).toBe(1);
+  press("play");
+  session.setController(player);
+  await player.play();
+  expect(plays()).toBeNull();
+  await player.play();
+  expect(plays()).toBe(SUN.id);
 });
 
 it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {

@@ -117,7 +117,7 @@ export class MediaSession implements RowSession {
   readonly #match: EmbedMatch;
   readonly #isRowCurrent: () => boolean;
   readonly #consent: () => WidgetConsentState | null;
-  readonly #onDispose: (kept: boolean) => void;
+  readonly #onDispose: (returns: boolean) => void;
   readonly #ended = new AbortController();
   readonly #window: SessionWindow;
   readonly #panel: MediaPanel;
@@ -138,7 +138,7 @@ export class MediaSession implements RowSession {
     options: MediaSessionOptions,
     isCurrent: () => boolean,
     consent: () => WidgetConsentState | null,
-    onDispose: (kept: boolean) => void,
+    onDispose: (returns: boolean) => void,
   ) {
     const { initialQueue, resume, root, source, viewRoot } = options;
     this.#match = match;
@@ -622,6 +622,7 @@ export class MediaSession implements RowSession {
     );
     window.addEventListener("dovenix-bookmark-tree-change", () => this.#onTreeChange(), { signal });
     window.addEventListener("dovenix-media-results-change", () => this.#onResultsChange(), { signal });
+    window.addEventListener("dovenix-search-mode-change", () => this.#onSearch(), { signal });
     document.body.addEventListener(
       "dovenix-details-field-change",
       ({ detail }) => {
@@ -636,7 +637,11 @@ export class MediaSession implements RowSession {
     const { host, playback } = this;
     const { signal } = this.#ended;
     const begin = () => {
-      if (this.#activated) return;
+      if (this.#activated) {
+        // Whoever has gone there needs no word about it any more.
+        if (this.message) this.say("");
+        return;
+      }
       this.activate();
       playback.report("partial");
     };
@@ -644,7 +649,7 @@ export class MediaSession implements RowSession {
     let isTabbing = false;
     const enter = () => {
       if (!hasFocus()) return;
-      if (isTabbing) this.#isEntered = true;
+      if (isTabbing && !this.#activated) this.#isEntered = true;
       else begin();
     };
     // Whether the pointer is over a frame isn't always known here, but what was pressed last is.
@@ -678,6 +683,15 @@ export class MediaSession implements RowSession {
     this.update(false);
   }
 
+  /** A search hides the lists: what plays in them plays on in the panel, where people can see and pause it. */
+  #onSearch(): void {
+    const isHidden = this.anchor?.checkVisibility({ visibilityProperty: true }) === false;
+    if (!isHidden || !this.isForeground || !this.playback.goesOn) return;
+    this.pinned = true;
+    this.videoDismissed = false;
+    this.update();
+  }
+
   /** Another window has taken the sound, or let go of it. */
   #onOwnerChange(): void {
     const { playback } = this;
@@ -688,7 +702,7 @@ export class MediaSession implements RowSession {
       }
       // Nobody can have it rest.
       if (this.#isEntered || (this.partial && this.#activated)) {
-        this.dispose(!this.compact);
+        this.endInRow();
         return;
       }
       this.#system?.();
@@ -715,8 +729,13 @@ export class MediaSession implements RowSession {
 
   // ---------- Its end ----------
 
-  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys */
-  dispose(kept = false, keepsKeys = false): void {
+  /** Somebody has closed it, or another window plays. Whoever still looks at its details finds it there, at rest. */
+  endInRow(): void {
+    this.dispose(false, false, true);
+  }
+
+  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys. `returns`: its row may build it anew */
+  dispose(kept = false, keepsKeys = false, returns = kept): void {
     if (this.disposed) return;
     const wasForeground = this.isForeground;
     const { playback } = this;
@@ -740,7 +759,7 @@ export class MediaSession implements RowSession {
     this.#bar.destroy();
     this.#panel.destroy();
     try {
-      this.#onDispose(kept);
+      this.#onDispose(returns);
     } catch (error) {
       reportCaughtError(error);
     }

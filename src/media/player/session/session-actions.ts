@@ -56,10 +56,11 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
   function close(): void {
     if (session.disposed || session.compact || !session.pinned) return;
     const isBusy = tracks.isRunning || playback.attempt !== null;
-    const stays = !isBusy && session.valid && session.attached;
+    // Nobody can have a partial one rest.
+    const stays = !isBusy && !session.partial && session.valid && session.attached;
     void playback.stopForGood();
     if (!stays) {
-      session.dispose();
+      session.endInRow();
       return;
     }
     session.pinned = session.floatingWish = false;
@@ -71,7 +72,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     if (session.compact) {
       const told = playback.stopForGood();
       await Promise.race([told, new Promise((resolve) => setTimeout(resolve, FAREWELL))]);
-      if (await desktop?.closeMediaWindow?.()) session.dispose();
+      if (await desktop?.closeMediaWindow?.()) session.endInRow();
       else session.update();
       return;
     }

@@ -47,6 +47,8 @@ export class SessionPlayback implements Required<ReportingSession> {
   #playsOnArrival = false;
   #start: (() => void) | null = null;
   #startsAtOnce = false;
+  /** The player that is on its way plays without being told to. */
+  #beginsByItself = false;
   /** What was given up may still begin: then it is paused. */
   #ignoresStart = false;
   #hasEnded = false;
@@ -119,6 +121,8 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     if (session.partial) {
       this.endAttempt();
+      // People have to find its own play button.
+      if (session.compact || (session.pinned && !session.attached)) session.floatingWish = true;
       session.activate();
       this.report("partial");
       // Its player comes only now, and begins by itself.
@@ -217,7 +221,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     const session = this.#session;
     const wasChecking = Boolean(this.attempt?.check);
     this.request(null);
-    if (!wasChecking && (!this.#playsOnArrival || session.autoplay)) this.#ignoresStart = true;
+    if (!wasChecking && (!this.#playsOnArrival || this.#beginsByItself)) this.#ignoresStart = true;
     this.endAttempt();
     this.#playsOnArrival = false;
     session.tracks.change?.finish();
@@ -348,6 +352,7 @@ export class SessionPlayback implements Required<ReportingSession> {
   setStart(start: (() => void) | null, immediate: boolean): void {
     this.#start = start;
     this.#startsAtOnce = immediate && start !== null;
+    this.#beginsByItself = immediate && start === null;
   }
 
   /** Loads the player of a session that goes on with what the account has played. */
