@@ -87,7 +87,8 @@ it("puts together what features offer, and goes on without what fails", async ()
   const names = [...button("settingsConfigPage").querySelectorAll(".settingsName")].map(
     ({ textContent }) => textContent,
   );
-  expect([names, mount.mock.calls.length, error.mock.calls.length]).toEqual([["first", "second"], 1, 2]);
+  // What was broken is tried again with each visit.
+  expect([names, mount.mock.calls.length, error.mock.calls.length]).toEqual([["first", "second"], 1, 3]);
   error.mockRestore();
 });
 
