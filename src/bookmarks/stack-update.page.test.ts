@@ -81,6 +81,13 @@ describe("an edit", () => {
     expect(sent).toHaveLength(1);
   });
 
+  it("that ends with an empty title leaves the one that the server has", async () => {
+    open("nickname", "Old", "required");
+    for (const value of ["New", ""]) type(value);
+    await wait(1000);
+    expect([record.nickname, document.querySelector(".menuItemTitle")!.textContent, sent]).toEqual(["Old", "Old", []]);
+  });
+
   it("reaches an item that another window has moved", async () => {
     open("nickname", "Old");
     state.stack = makeStackMap([{ ...record, parent_id: 9 }]);

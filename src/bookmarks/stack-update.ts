@@ -129,6 +129,7 @@ class FieldSaver {
 
   /** Shows an edit in the page, and saves it in a while. */
   edit(): void {
+    const wasUnsaved = unsaved.has(this);
     this.cancel();
     const value = this.#value;
     this.#isRefused = false;
@@ -136,7 +137,11 @@ class FieldSaver {
     const { classList, name } = this.#field;
     const isInvalid = name === "value" ? !hasUrlScheme(value) : classList.contains("required") && !value;
     q(this.#field).toggleClass("invalid", isInvalid).attr("aria-invalid", isInvalid);
-    if (isInvalid) return;
+    if (isInvalid) {
+      // What stood there a moment ago isn't saved any more, and the page mustn't go on showing it.
+      if (wasUnsaved) this.#show(this.#saved);
+      return;
+    }
 
     unsaved.add(this);
     this.#show(value);

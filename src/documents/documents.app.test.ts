@@ -164,3 +164,18 @@ it("leads to the sign-in when the session has run out, and has every word afterw
   await row(page, "Plan").click();
   await expect.poll(() => sections(page).allTextContents()).toEqual(["bread and butter", ""]);
 }, 60_000);
+
+it("says in its panel that a document can't be loaded, and opens it once the network is back", async () => {
+  const open = await openAccount();
+  await createDocument(open.page);
+  await open.page.keyboard.type("Plan");
+  await open.page.locator(".text-document-status", { hasText: /^Saved/ }).waitFor();
+  const page = await openElsewhere(open);
+  await page.context().setOffline(true);
+  await row(page, "Plan").click();
+  await page.locator(".text-document-panel [role=alert]").waitFor();
+  await page.context().setOffline(false);
+  await page.keyboard.press("Escape");
+  await row(page, "Plan").click();
+  await expect.poll(() => title(page).textContent()).toBe("Plan");
+});

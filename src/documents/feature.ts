@@ -13,14 +13,26 @@ export function startDocuments(visit: AbortSignal): void {
   documents = undefined;
   // Few visits open one.
   const load = () => {
-    documents ??= import("./document-panel.ts").then((loaded) => {
-      if (!visit.aborted) loaded.followOpenDocuments(visit);
-      return loaded;
-    });
+    documents ??= import("./document-panel.ts").then(
+      (loaded) => {
+        if (!visit.aborted) loaded.followOpenDocuments(visit);
+        return loaded;
+      },
+      (error: unknown) => {
+        // The next one tries again: the network may be back.
+        documents = undefined;
+        throw error;
+      },
+    );
     return documents;
   };
   registerPanelKind(TEXT_DOCUMENT, {
-    prepare: async () => void (await load()),
+    // What fails here fails once more in the panel, which says so.
+    prepare: () =>
+      load().then(
+        () => {},
+        () => {},
+      ),
     mount: async (...panel) => (await load()).documentPanel.mount(...panel),
     expandFromHash: (stackId) => void load().then((loaded) => loaded.documentPanel.expandFromHash?.(stackId)),
   });

@@ -6,7 +6,7 @@
 import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
 import { canceledRequestError } from "../core/errors/index.ts";
 import { syncStorageArea } from "../core/storage/index.ts";
-import { request } from "../server/requests/index.ts";
+import { createReadGuard, request } from "../server/requests/index.ts";
 
 const KEY = "dovenix_public_access_request";
 const LIFE = 1_800_000;
@@ -68,6 +68,8 @@ export function sendPublicAccessRequest({
       post: { proc: "web_feed_request_access", role, email },
       cross: true,
       settleOnMaintenance: true,
+      // It belongs to that account, and doesn't end with the collection that somebody has left for it.
+      ...(email && { accountSave: createReadGuard(), bookmarkCallbacksGuarded: true }),
       success(rawResponse) {
         try {
           resolve(JSON.parse(rawResponse) as AccessRequestAnswer);

@@ -31,7 +31,9 @@ export class OnboardingPage {
     });
     part("closeButton").addEventListener("click", () => void globalThis.dovenixDesktop?.closeOnboarding?.());
     this.backButton.addEventListener("click", () => this.showStep(this.step - 1));
-    this.nextButton.addEventListener("click", () => {
+    this.nextButton.addEventListener("click", ({ detail }) => {
+      // A double click means one step: the next one has to be seen.
+      if (detail > 1) return;
       if (this.step < this.steps.length - 1) this.showStep(this.step + 1);
       else void this.finishOnboarding();
     });

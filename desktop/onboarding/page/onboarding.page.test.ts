@@ -61,6 +61,8 @@ it("speaks the stored language, and hands on another one with the time of the ch
   await press("{Enter}{ArrowUp}{Escape}");
   expect(document.activeElement).toBe(part("languageSelect"));
   expect(part("languageOptions").checkVisibility()).toBe(false);
+  await userEvent.dblClick(part("nextButton"));
+  expect(document.querySelector(".onboarding-step.active")).toBe(document.querySelectorAll(".onboarding-step")[1]);
   await goTo(3);
   await userEvent.click(part("nextButton"));
   const [choices] = bridge.completeOnboarding.mock.lastCall!;

@@ -36,6 +36,8 @@ it("closes at the next click anywhere, and only the latest notice", () => {
   const first = showHardMessage("first", closed[0]);
   showHardMessage("second", closed[1]);
   first.hide();
+  // The end of the double click that has failed.
+  document.body.dispatchEvent(new MouseEvent("click", { detail: 2 }));
   expect(shown()).toEqual(["second"]);
   document.body.click();
   document.body.click();

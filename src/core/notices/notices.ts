@@ -136,7 +136,8 @@ export function installNotices(): void {
   installed = true;
   window.hard_message = hard_message;
   window.soft_message = showSoftMessage;
-  document.body.addEventListener("click", () => hardMessage?.hide(), true);
+  // The second half of a double click was meant for what the notice tells of, and nobody has read it by then.
+  document.body.addEventListener("click", ({ detail }) => detail < 2 && hardMessage?.hide(), true);
   window.addEventListener(
     "keydown",
     (event) => {

@@ -58,6 +58,7 @@ export function askPassword({ failure, isLoss, label, send, text, title }: Passw
       ],
     });
     dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
+    if (title !== undefined) dialog.textInput!.attr("placeholder", title);
     if (isLoss) dialog.submitButton!.removeClass("primary").addClass("danger");
     // Every way to end it comes by here.
     const { close } = dialog;

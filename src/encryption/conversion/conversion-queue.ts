@@ -11,6 +11,7 @@ import {
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/index.ts";
 import type { ConvertedItem } from "../../../shared/protocol/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { AppState, takeTurns } from "../../server/state/index.ts";
 import { convertedItem } from "../items/converted-item.ts";
 import { itemFailure } from "./failed-item.ts";
@@ -122,6 +123,8 @@ export class ConversionQueue {
       assertBookmarkBatch([{ ...item }]);
       return item;
     } catch (error) {
+      // The text of a document is fetched first, and the item has no part in a lost connection.
+      if (error instanceof ProcedureError && !error.isFinal) throw error;
       if (!(error instanceof BookmarkStorageLimitError) || error.field !== "icon") {
         throw await itemFailure(error, record, "refused");
       }

@@ -10,6 +10,7 @@ import {
 import type { ConversionRecord, ConvertedItem } from "../../../shared/protocol/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { FIRST, startAccountTest, withoutWaiting } from "../../server/requests/account-fixture.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { conversionLock } from "./conversion-lock.ts";
@@ -146,6 +147,11 @@ it("blames no item for a lost connection, and goes on where it was", async () =>
   expect(chunks.at(-1)).toEqual([1, 2, 3, 4]);
   expect(log.at(-1)).toBe("completed");
   expect(state).toMatchObject({ ete_index: 0, conversion: { phase: "done" } });
+
+  const lost = new ProcedureError("No answer", 0, "");
+  Object.assign(encryptionHooks, { convertTextContent: () => Promise.reject(lost) });
+  const queue = new ConversionQueue([sealed(5, {}, TEXT_DOCUMENT)], 0, async () => {});
+  await expect(queue.next(1)).rejects.toBe(lost);
 });
 
 it("takes it for no failure that somebody else has paused a conversion, or ended it", async () => {

@@ -117,6 +117,7 @@ it("turns encryption off with the right key, and leaves everything as it is when
   await answer("Password Verification", "bookmarks");
   await answer("Your encryption key", "second key");
   await vi.waitFor(() => expect(part(".infoBubble")).not.toBeNull());
+  expect(part(".promptWindowText").getAttribute("placeholder")).toBe("Your encryption key");
   expect(procedures()).toEqual(["endToEndPassword"]);
 
   answerNext({ success: "false", error: "Not now." });

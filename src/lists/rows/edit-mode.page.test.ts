@@ -68,7 +68,8 @@ it("ends with a click elsewhere, and saves at once when the window is left", asy
 it("brings the old name back in place of none, and when the server refuses", async () => {
   rename();
   await type("");
-  await userEvent.keyboard("{Escape}");
+  // Escape ends it from the buttons, too.
+  await userEvent.keyboard("{Tab}{Escape}");
   expect([names(), sent]).toEqual([["Item 1", "Item 1"], []]);
   answer = { success: "false", failure: "no" };
   rename();

@@ -72,11 +72,12 @@ class RowEditor {
     const field = this.#field;
     // The head of the open folder follows each letter.
     field.addEventListener("input", () => updateListTitle(this.#record), { signal });
-    field.addEventListener(
+    row.addEventListener(
       "keydown",
       (event) => {
-        const { isComposing, key, repeat } = event;
-        if (isComposing || (key !== "Enter" && key !== "Escape")) return;
+        const { defaultPrevented, isComposing, key, repeat, target } = event;
+        // Enter on a button presses it.
+        if (defaultPrevented || isComposing || (key !== "Escape" && (key !== "Enter" || target !== field))) return;
         event.preventDefault();
         // Enter has begun it, and may still be held.
         if (!repeat) this.#end();

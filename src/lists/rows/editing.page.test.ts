@@ -200,6 +200,18 @@ it("shows that an item is on its way, then the item", async () => {
   expect(find(".expectedItem")).toBeNull();
 });
 
+it("keeps the field in sight in which somebody goes on typing", async () => {
+  await openLists(links(0, 11, 19));
+  field().focus();
+  const isInSight = () => field().getBoundingClientRect().bottom <= innerHeight;
+  const expected = account.stackMenu!.expectItem!(0);
+  expect(isInSight()).toBe(true);
+  insertItem(account.stack, item(9, 0, 20), 20);
+  expected.insert(account.stack[0]![9]![0]);
+  expected.reveal();
+  expect(isInSight()).toBe(true);
+});
+
 it("shows a new item in its place while another row is still vanishing", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];

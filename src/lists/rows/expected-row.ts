@@ -29,7 +29,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
     filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
-    scrollRowIntoView(loader);
+    showRow(loader);
   }
   const takeLoader = () => {
     waiting.delete(loader);
@@ -51,13 +51,19 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
       takeLoader();
       if (!row?.isConnected) return;
       row.hidden = false;
-      scrollRowIntoView(row);
+      showRow(row);
     },
     remove() {
       takeLoader();
       if (row) row.hidden = false;
     },
   };
+}
+
+/** Brings a new row into view, or the field below it in which somebody goes on typing. */
+function showRow(row: HTMLElement): void {
+  const field = newItemSlot(row.closest(".menuList")!);
+  scrollRowIntoView(field?.contains(document.activeElement) ? field : row);
 }
 
 function makeLoader(name: string): HTMLElement {

@@ -17,6 +17,7 @@ const { body } = document;
 let strip: PanelStrip;
 let tearDown: () => void;
 let vibrate: ReturnType<typeof vi.fn>;
+let userActivation: { hasBeenActive: boolean };
 
 async function setUp(width = 500): Promise<void> {
   await page.viewport(width, 800);
@@ -29,7 +30,9 @@ async function setUp(width = 500): Promise<void> {
 beforeEach(() => {
   localStorage.clear();
   vibrate = vi.fn();
-  vi.stubGlobal("navigator", Object.create(navigator, { vibrate: { value: vibrate } }));
+  userActivation = { hasBeenActive: true };
+  const own = { vibrate: { value: vibrate }, userActivation: { value: userActivation } };
+  vi.stubGlobal("navigator", Object.create(navigator, own));
 });
 afterEach(() => {
   tearDown();
@@ -108,6 +111,10 @@ describe("haptics", () => {
     ask();
     expect(vibrate).not.toHaveBeenCalled();
     await setColumnSnapEnabled(true);
+    userActivation.hasBeenActive = false;
+    ask();
+    expect(vibrate).not.toHaveBeenCalled();
+    userActivation.hasBeenActive = true;
     for (const pattern of ["gear", "double", undefined, "toString"]) ask(pattern);
     expect(vibrate.mock.calls.map(([pattern]) => pattern)).toEqual([
       [5, 20, 5, 25, 5, 30, 5, 35, 5],

@@ -23,8 +23,9 @@ const PULSE = { ticks: [], vibration: [5] };
 export function playHaptic(pattern?: string): void {
   const { ticks, vibration } =
     (pattern !== undefined && Object.hasOwn(PATTERNS, pattern) && PATTERNS[pattern]) || PULSE;
-  if (!selectionTick()) attempt(() => navigator.vibrate?.(vibration));
-  else for (const delay of ticks) setTimeout(selectionTick, delay);
+  if (selectionTick()) for (const delay of ticks) setTimeout(selectionTick, delay);
+  // Before somebody has touched the page, browsers refuse with an error in the console.
+  else if (navigator.userActivation?.hasBeenActive !== false) attempt(() => navigator.vibrate?.(vibration));
 }
 
 /** The host's own tick. Answers whether there is one. */

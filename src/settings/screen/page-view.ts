@@ -93,6 +93,8 @@ export class PageView {
       q(holder).find(".captureFocus").captureFocus();
     } catch (error) {
       if (this.#signal.aborted) return;
+      // The next visit tries again: it may have been the network.
+      part.isMounted = false;
       holder.replaceChildren();
       console.error(`The settings page "${this.#page.name}" goes on without a part of it.`, part.part, error);
       reportCaughtError(error);

@@ -87,8 +87,22 @@ it("puts together what features offer, and goes on without what fails", async ()
   const names = [...button("settingsConfigPage").querySelectorAll(".settingsName")].map(
     ({ textContent }) => textContent,
   );
-  expect([names, mount.mock.calls.length, error.mock.calls.length]).toEqual([["first", "second"], 1, 2]);
+  // What was broken is tried again with each visit.
+  expect([names, mount.mock.calls.length, error.mock.calls.length]).toEqual([["first", "second"], 1, 3]);
   error.mockRestore();
+});
+
+it("brings what was missing with the next opening", async () => {
+  const error = vi.spyOn(console, "error").mockReturnValue();
+  const settings = vi.fn(async () => ({ pages: [page("config", 30)], rows: [row("config", 1, "a")] }));
+  await open({ settings: settings.mockRejectedValueOnce(new Error("No network")) });
+  error.mockRestore();
+  const { container } = screen;
+  // Nothing goes from under somebody's hand.
+  expect(await screen.load()).toBe(container);
+  screen.close();
+  const whole = await screen.load();
+  expect([entries(), whole === container, await screen.load()]).toEqual([["settingsConfigure"], false, whole]);
 });
 
 it("stays with a page that has to finish something", async () => {

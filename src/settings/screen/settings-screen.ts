@@ -38,6 +38,8 @@ export class SettingsScreen {
   #pages: PageView[] = [];
   #page: PageView | undefined;
   #scrollbar: SettingsScrollbar | undefined;
+  /** Whether no feature has failed. */
+  #isWhole = true;
 
   constructor(features: readonly Feature[]) {
     this.#features = features;
@@ -46,13 +48,14 @@ export class SettingsScreen {
 
   /** Builds the panel, unless it is in the page already. Answers null when its account was left meanwhile. */
   async load({ isCurrent = () => true }: { isCurrent?(): boolean } = {}): Promise<HTMLElement | null> {
-    if (this.container?.isConnected) return this.container;
+    if (this.#isBuilt()) return this.container;
     const parts = await Promise.all(this.#features.map(loadParts));
     if (!isCurrent()) return null;
     // Somebody else has asked for it, too.
-    if (this.container?.isConnected) return this.container;
+    if (this.#isBuilt()) return this.container;
     this.unload();
-    this.#build([ownParts, ...parts]);
+    this.#isWhole = !parts.includes(undefined);
+    this.#build([ownParts, ...parts.filter((part) => part !== undefined)]);
     return this.container;
   }
 
@@ -104,6 +107,11 @@ export class SettingsScreen {
     this.container = null;
     this.#pages = [];
     this.#page = undefined;
+  }
+
+  /** A panel that misses something is built anew before it opens again: it may have been the network. */
+  #isBuilt(): boolean {
+    return this.container?.isConnected === true && (this.#isWhole || this.boolIsOpen);
   }
 
   #build(offers: readonly SettingsParts[]): void {
@@ -208,12 +216,12 @@ export class SettingsScreen {
 }
 
 /** What a feature offers. One that fails is missing alone. */
-async function loadParts(feature: Feature): Promise<SettingsParts> {
+async function loadParts(feature: Feature): Promise<SettingsParts | undefined> {
   try {
     return (await feature.settings?.()) ?? {};
   } catch (error) {
     console.error(`The settings come without those of "${feature.name}".`, error);
     reportCaughtError(error);
-    return {};
+    return undefined;
   }
 }

@@ -56,4 +56,17 @@ it("shares a folder from its row, for visitors and for frames on other sites", a
   const tab = blog.waitForEvent("popup");
   await frame.locator("#webfeedUser").click();
   expect((await tab).url()).toBe(address);
+
+  // Somebody wants to write there, and signs up on the way.
+  const visitor = await (await openBrowser()).newPage();
+  await visitor.goto(address);
+  await visitor.locator("input[type=password]").fill("tidewater");
+  await visitor.keyboard.press("Enter");
+  await visitor.locator(".requestAccess").click();
+  await visitor.getByText("Register", { exact: true }).click();
+  for (const [field, text] of Object.entries({ Name: "Gil", Email: "gil@example.org", Password: "Gil's password" })) {
+    await visitor.fill(`#register${field}`, text);
+  }
+  await visitor.keyboard.press("Enter");
+  await visitor.getByText("Access requested").waitFor();
 });

@@ -159,6 +159,22 @@ it("goes another way when an index fails, and asks again what was asked", async 
   expect([client.isOperational(), client.createRequestHandler()]).toEqual([false, undefined]);
 });
 
+it("begins again with the network without which it couldn't be loaded", async () => {
+  const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const connect = vi.fn<ConnectIndex>(() => {
+    throw new Error("Failed to fetch");
+  });
+  const client = new IndexClient([connect]);
+  client.start({ accountId: "anna", tree: () => tree, checkpoint: "41" }, visit.signal);
+  await expect(client.recommend({ draft })).rejects.toThrow();
+  isOnline.mockRestore();
+  connect.mockReturnValue({ post: () => {}, end: () => {} });
+  window.dispatchEvent(new Event("online"));
+  expect(client.isOperational()).toBe(true);
+  void client.recommend({ draft });
+  await vi.waitFor(() => expect(connect).toHaveBeenCalledTimes(2));
+});
+
 it("gives nothing to those who ask about an account that was left", async () => {
   const { client, ended, start, types } = startRecorded();
   expect(await client.recommend({ draft })).toBeNull();

@@ -218,6 +218,9 @@ export class IndexClient {
     const connect = this.#ways[way];
     if (!connect) {
       this.#fail();
+      // Its code couldn't be loaded.
+      const beginAgain = () => this.#beginAnew(account, 0, signal);
+      if (!navigator.onLine) window.addEventListener("online", beginAgain, { once: true, signal });
       return;
     }
     const goOn = (error: unknown) => {
