@@ -60,8 +60,9 @@ it("shows where the focus is and what is switched on in high-contrast modes, too
   await force("active");
   try {
     await userEvent.click(document.querySelector("input")!);
-    const edges = [...document.querySelectorAll("input")].map((field) => getComputedStyle(field).outlineWidth);
-    expect(edges).toEqual(["2px", "1px"]);
+    const edges = () => [...document.querySelectorAll("input")].map((field) => getComputedStyle(field).outlineWidth);
+    // Lines grow to their width.
+    await expect.poll(edges).toEqual(["2px", "1px"]);
     const fills = [...document.querySelectorAll(".switch")].map((each) => getComputedStyle(each).backgroundColor);
     expect(fills[0]).not.toBe(fills[1]);
   } finally {
