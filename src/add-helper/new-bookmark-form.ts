@@ -9,7 +9,7 @@ import { q } from "../core/q/index.ts";
 import { currentLanguage, lang } from "../core/texts/index.ts";
 import { makeElement, onBackdropClick } from "../core/ui/index.ts";
 import { type ActionHandler, detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
-import { loadForButton } from "../details/panels/index.ts";
+import { loadForButton, toggleSlidePanel } from "../details/panels/index.ts";
 import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
 import type { FolderChange } from "../folders/navigator/index.ts";
 import { navigatorHooks } from "../folders/navigator/index.ts";
@@ -449,12 +449,9 @@ export class NewBookmarkForm {
     }
     reminderPanel ??= await loadForButton(button, addHelperHooks.loadReminderPanel!);
     if (!reminderPanel || !this.isCurrent) return;
-    if (reminderPanel.isOpen) return reminderPanel.close();
-    bar.setReminderSelected(true);
     const onSet = ({ note = "", remind_at }: { remind_at: string; note?: string }) =>
       set({ remindAt: remind_at, note });
-    await reminderPanel.open(button, null, { deferred: true, onSet }, this.draft.title);
-    await reminderPanel.waitForClose();
+    await toggleSlidePanel(button, reminderPanel, [null, { deferred: true, onSet }, this.draft.title]);
     if (this.isCurrent) bar.setReminderSelected(this.draft.reminder !== null);
   };
 

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import "./base.css";
+import "../ui/xyselect.css";
 
 const CLEAR = "rgba(0, 0, 0, 0)";
 
@@ -49,4 +50,22 @@ it("draws a ring for the keyboard, never for a click", async () => {
   await userEvent.keyboard("{Tab}");
   expect(document.activeElement?.textContent).toBe("Two");
   expect(ring()).toBe("solid");
+});
+
+it("shows where the focus is and what is switched on in high-contrast modes, too", async () => {
+  const force = (value: string) =>
+    cdp().send("Emulation.setEmulatedMedia", { features: [{ name: "forced-colors", value }] });
+  document.body.innerHTML =
+    '<input><input><div class="xyselect-value-1"><div class="switch"></div></div><div><div class="switch"></div></div>';
+  await force("active");
+  try {
+    await userEvent.click(document.querySelector("input")!);
+    const edges = () => [...document.querySelectorAll("input")].map((field) => getComputedStyle(field).outlineWidth);
+    // Lines grow to their width.
+    await expect.poll(edges).toEqual(["2px", "1px"]);
+    const fills = [...document.querySelectorAll(".switch")].map((each) => getComputedStyle(each).backgroundColor);
+    expect(fills[0]).not.toBe(fills[1]);
+  } finally {
+    await force("");
+  }
 });

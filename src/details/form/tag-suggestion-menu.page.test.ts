@@ -64,6 +64,15 @@ it("closes with Escape or with the field, and opens with what it knew", async ()
   await vi.waitFor(() => expect(names()).toEqual([]));
 });
 
+it("lets Tab go on to the next field, however long the list is", async () => {
+  const savedTags = Array.from({ length: 99 }, (_, index) => ({ tag: `tag${index}`, label: `tag${index}`, count: 1 }));
+  request.mockResolvedValue({ savedTags });
+  await open();
+  await vi.waitFor(() => expect(names()).toHaveLength(99));
+  await userEvent.keyboard("{Tab}");
+  expect(document.activeElement).toBe(document.querySelector("button"));
+});
+
 it("says when there is nothing to suggest, and drops answers that come too late", async () => {
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   request.mockRejectedValueOnce(new Error("not ready"));

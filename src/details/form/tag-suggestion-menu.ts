@@ -78,6 +78,8 @@ export class TagSuggestionMenu {
       this.#isTagFinished = true;
       const { frame, scroll } = createPopoverFrame(this.#listId, lang("[[Tags =dttags]]"), "tagSuggestions");
       scroll.classList.add("menu");
+      // Browsers stop with Tab at whatever scrolls, and the list goes with its field: the focus would go with it.
+      scroll.tabIndex = -1;
       this.#scroll = scroll;
       // Whoever presses in the list, or on its scrollbar, goes on in the field.
       frame.addEventListener("mousedown", (event) => event.preventDefault());

@@ -55,6 +55,8 @@ export class FieldList {
   constructor(id: string, input: HTMLInputElement, row: HTMLElement) {
     const { frame, scroll } = createPopoverFrame(id, lang("[[Folders =fnvlst]]"));
     scroll.classList.add("menu");
+    // Browsers stop with Tab at whatever scrolls, and the list goes with its field: the focus would go with it.
+    scroll.tabIndex = -1;
     this.frame = frame;
     this.#input = input;
     this.#row = row;

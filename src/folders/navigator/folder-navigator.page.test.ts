@@ -87,6 +87,15 @@ it("is one stop of the Tab key from outside", async () => {
   expect(document.activeElement).toBe(button("Save"));
 });
 
+it("lets Tab go on from its field, however long the list is", async () => {
+  const many = Array.from({ length: 99 }, (_, index) => ({ id: 100 + index, name: `Folder ${index}` }));
+  navigator.updateLocations([...LOCATIONS, ...many]);
+  await enterField();
+  await press("Folder");
+  await press("{Tab}");
+  expect(document.activeElement).toBe(button("Clear the name"));
+});
+
 it("leaves the caret where people write, whatever is drawn meanwhile", async () => {
   const input = field();
   await enterField();

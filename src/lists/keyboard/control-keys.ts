@@ -3,7 +3,7 @@ import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { panelStrip } from "../panels/panels.ts";
 
-const CONTROL = ".captureFocus:not(.menuItem, .hidden, [inert], [inert] *)";
+const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
 /** Takes an arrow key on a control: it leads where it points. */

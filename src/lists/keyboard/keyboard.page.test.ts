@@ -172,7 +172,7 @@ it("goes round in the settings while they are open", async () => {
   await openLists([folder(1, 0, 1)]);
   document.body.insertAdjacentHTML(
     "beforeend",
-    '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button class="captureFocus three">3</button></div>',
+    '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button disabled class="captureFocus">2</button><button class="captureFocus three">3</button></div>',
   );
   account.settingsOpen = true;
   const seen = [];

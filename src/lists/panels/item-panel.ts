@@ -4,6 +4,7 @@ import "./panel.css";
 import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { refreshFilterRules } from "../look/filter-rules.ts";
+import { titleOf } from "../rows/row.ts";
 import { enterStrip } from "./enter-strip.ts";
 import type { OpenContext } from "./open-context.ts";
 import { notePanel } from "./open-path.ts";
@@ -92,7 +93,7 @@ export function makeItemPanel(record: StackRecord, documentOrigin = record.stack
   const panel = document.createElement("section");
   panel.className = `menuList bookmark parent_id_${record.stack_id} fully-loaded`;
   panel.setAttribute("parent_id", String(record.stack_id));
-  panel.ariaLabel = record.nickname || record.value;
+  panel.ariaLabel = titleOf(record);
   if (record.is_url === TEXT_DOCUMENT) {
     panel.classList.add("text-document-panel");
     panel.dataset["documentOrigin"] = String(documentOrigin);

@@ -65,6 +65,14 @@ it("ends with a click elsewhere, and saves at once when the window is left", asy
   expect(openPanels()).toEqual([0, 2]);
 });
 
+it("gives the focus to its row when somebody keeps the folder after all", async () => {
+  rename();
+  await userEvent.keyboard("{Tab}{Enter}");
+  await vi.waitFor(() => expect(field()).toBeNull());
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(document.activeElement).toBe(row(1)));
+});
+
 it("brings the old name back in place of none, and when the server refuses", async () => {
   rename();
   await type("");

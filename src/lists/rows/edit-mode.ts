@@ -86,7 +86,12 @@ class RowEditor {
     );
     // The whole name is marked at first: a hand would carry it into another field.
     field.addEventListener("dragstart", (event) => event.preventDefault(), { signal });
-    this.#trash.addEventListener("click", () => deleteStack(this.#record), { signal });
+    const askToDelete = () => {
+      // The question gives the focus back to whoever had it, and the button is gone by then.
+      row.focus({ preventScroll: true });
+      deleteStack(this.#record);
+    };
+    this.#trash.addEventListener("click", askToDelete, { signal });
     const isOurs = (target: unknown) =>
       target instanceof Element && (row.contains(target) || this.#share?.holds(target) === true);
     // Whoever marks text may let go anywhere.

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { insertItem, removeItem } from "../../../shared/bookmarks/placement.ts";
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { AddRefused } from "../../bookmarks/index.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
 import {
@@ -8,6 +8,7 @@ import {
   deepRemoveStack,
   deleteBookmark,
   deleteStack,
+  registerPanelKind,
   startTypedWords,
   takeUpTypedItems,
   updateLists,
@@ -292,4 +293,18 @@ it("follows changes of an item in its rows and in its panel's head", async () =>
   expect(row(2).getAttribute("href")).toBe("#");
   expect(panelStrip().panels[1]!.ariaLabel).toBe("<b>Bold</b>");
   expect(find(".parent_id_1 .stackBarInner").textContent).toBe("<b>Bold</b>");
+});
+
+it("names the panel of a document as its row", async () => {
+  await open();
+  registerPanelKind(TEXT_DOCUMENT, { mount: async () => ({}) });
+  const record = account.stack[0]![2]![0];
+  Object.assign(record, { is_url: TEXT_DOCUMENT, nickname: "", value: "1" });
+  click(2);
+  const name = () => panelStrip().panels[1]?.ariaLabel;
+  await vi.waitFor(() => expect(name()).toBe("Untitled document"));
+  record.nickname = "Plan";
+  updateLists(record);
+  expect(name()).toBe("Plan");
+  registerPanelKind(TEXT_DOCUMENT, undefined);
 });

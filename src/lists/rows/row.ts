@@ -6,7 +6,7 @@ import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState, isAppFolderLink, isPublicPage } from "../../server/state/index.ts";
 import { publicOpenBehavior } from "../opening/open-behavior.ts";
-import { panelOfFolder, rowsOfItem } from "../panels/panels.ts";
+import { isFolderPanel, panelId, panelStrip, rowsOfItem } from "../panels/panels.ts";
 import { objMultiSelect } from "../selection/selection.ts";
 import { clearIcon, processIcon } from "./item-icon.ts";
 import { isShared, makeSharedMark } from "./shared-mark.ts";
@@ -65,14 +65,15 @@ export function titleOf({ is_url, nickname, value }: StackRecord): string {
   return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value;
 }
 
-/** Writes an item's title into its rows, and into the head of its panel. */
+/** Writes an item's title into its rows, and names its panel. */
 export function updateListTitle(record: StackRecord, rows = rowsOfItem(record.stack_id)): void {
   for (const row of rows) {
     const title = row.querySelector(".menuItemTitle");
     if (title) title.textContent = titleOf(record);
   }
-  const panel = record.is_url === FOLDER ? panelOfFolder(record.stack_id) : undefined;
-  if (panel) showPanelTitle(panel, titleOf(record));
+  const panel = panelStrip().panels.find((each) => panelId(each) === record.stack_id);
+  if (panel && !isFolderPanel(panel)) panel.ariaLabel = titleOf(record);
+  else if (panel && record.is_url === FOLDER) showPanelTitle(panel, titleOf(record));
 }
 
 /** Names a folder's panel, for the eye and for screen readers. */

@@ -47,6 +47,8 @@ export interface FoundPlace {
 export class Placement {
   readonly ids: readonly number[];
   readonly copies: boolean;
+  /** What happens to how many items. */
+  readonly words: string;
   readonly #held: ReadonlySet<number>;
   readonly #options: PlacementOptions;
   readonly #ghost: HTMLElement;
@@ -66,17 +68,17 @@ export class Placement {
     this.copies = copies;
     this.#held = new Set(ids);
     const text = lang(copies ? "[[Copying {count} =qscop1]]" : "[[Moving {count} =qsmov1]]");
-    const words = fill(text, { count: ids.length });
+    this.words = fill(text, { count: ids.length });
     this.#rows = folderPanels()
       .flatMap(rowsIn)
       .filter((row) => this.#holds(row));
     markRows(this.#rows, DRAGGED, () => true);
 
-    const marker = makeElement("div", "", words);
+    const marker = makeElement("div", "", this.words);
     marker.id = "multi_hover_marker";
     marker.ariaHidden = "true";
     this.#place = new PlaceMarker(marker, { isHeld: (row) => !copies && this.#holds(row) });
-    this.#ghost = makeGhost(words, ids.length);
+    this.#ghost = makeGhost(this.words, ids.length);
     document.body.append(this.#ghost);
     document.body.classList.add("placingSelection");
     const origin = start.target instanceof Element ? start.target.closest(".menuItem, .selectedItemsRow") : null;

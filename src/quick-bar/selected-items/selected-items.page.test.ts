@@ -94,6 +94,8 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}");
   expect(document.activeElement?.className).toContain("new");
+  // Whoever doesn't see what is held hears of it.
+  expect(find(".multiSelectHeld[role=status]").textContent).toBe("Moving 2");
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
   find(".multiSelectMove").focus();

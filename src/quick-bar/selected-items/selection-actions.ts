@@ -153,7 +153,7 @@ export class SelectionActions implements ListedActions {
       onDrop: () => this.drop_move(),
       onStop: () => this.stop_move(),
     });
-    this.#bar?.showPlacement(copies ? "copy" : "move");
+    this.#bar?.showPlacement(copies ? "copy" : "move", this.#placement.words);
   }
 
   /** Ends the search for a place; safe to call when there is none. */

@@ -26,8 +26,8 @@ export interface SelectionBar {
   /** The button that says how many items are chosen, and lists them. */
   count: HTMLButtonElement;
   showCount(count: number): void;
-  /** Shows which button looks for a place, and that it ends that, too. */
-  showPlacement(placing: Placing | undefined): void;
+  /** Shows which button looks for a place, and that it ends that, too. The words say it to those who don't see what is held. */
+  showPlacement(placing: Placing | undefined, words?: string): void;
 }
 
 /** Makes them. Who may not change items can only look at the choice and clear it. */
@@ -42,6 +42,8 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   const status = makeElement("div");
   status.role = "status";
   status.append(count);
+  const held = makeElement("div", "multiSelectHeld");
+  held.role = "status";
 
   const options = makeElement("div", "multiSelectOptions");
   const links = {
@@ -59,10 +61,11 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   label(remove, lang("[[Delete =bc9211]]"));
   label(clear, lang("[[Clear =d6a20f]]"));
   options.append(...(mayEdit ? [links.move, links.copy, remove] : []), clear);
-  element.append(status, options);
+  element.append(status, held, options);
   for (const control of element.querySelectorAll<HTMLElement>("a, button")) q(control).captureFocus();
 
-  const showPlacement = (placing: Placing | undefined) => {
+  const showPlacement = (placing: Placing | undefined, words = "") => {
+    held.textContent = words;
     for (const [name, link] of Object.entries(links)) link.classList.toggle("actioning", name === placing);
     label(links.move, lang(placing === "move" ? "[[Stop moving =qsmov2]]" : "[[Move =d6a090]]"));
     label(links.copy, lang(placing === "copy" ? "[[Stop copying =qscop2]]" : "[[Copy =d6a092]]"));

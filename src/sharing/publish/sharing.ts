@@ -82,6 +82,8 @@ export const sharing: SharingOperations = {
     if (state.hash !== hash || !container.isConnected || !isWanted()) return;
     sharing.unload(true);
     const box = new ShareBox(0, state.name);
+    // In the settings, Tab goes round through everything. From here it would lead to what lies behind them.
+    box.element.classList.remove("reset-kbd");
     container.replaceChildren(box.element);
     place(box);
   },

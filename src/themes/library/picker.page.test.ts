@@ -46,6 +46,12 @@ it("keeps the choice in each tab, and shows the bar until its caller closes it",
     updateProgress!("Saving", percent);
     expect(texts(".theme-first-run-percent")).toEqual([shown]);
   }
+  // Whoever listens hears of each step once, not of each percent.
+  const said = new MutationObserver(() => {});
+  said.observe(find('[role="status"]'), { subtree: true, childList: true, characterData: true });
+  updateProgress!("Saving", 80);
+  const heard = said.takeRecords().filter(({ target }) => !(target as Element).closest("[aria-hidden=true]"));
+  expect(heard).toEqual([]);
   expect(find('[role="progressbar"]').ariaLabel).toBe("Saving");
   press("Escape");
   expect(picker()).not.toBeNull();

@@ -298,6 +298,8 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     Object.assign(bar, { role: "progressbar", ariaValueMin: "0", ariaValueMax: "100" });
     bar.append(makeElement("div", "theme-first-run-progress-bar"));
     const values = makeElement("div", "theme-first-run-progress-values");
+    // The label above says the same to those who listen.
+    values.ariaHidden = "true";
     values.append(
       makeElement("span", "theme-first-run-progress-state"),
       makeElement("span", "theme-first-run-percent"),
@@ -317,7 +319,9 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     const share = Math.min(100, Math.max(0, Number(percent) || 0));
     const text = label || lang("[[Applying your look... =thfapp]]");
     const write = (name: string, words: string) => {
-      this.#frame.querySelector(`.theme-first-run-${name}`)!.textContent = words;
+      const place = this.#frame.querySelector(`.theme-first-run-${name}`)!;
+      // What is written again is said again.
+      if (place.textContent !== words) place.textContent = words;
     };
     write("loading-label", text);
     write("progress-state", text);

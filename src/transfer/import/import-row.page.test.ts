@@ -45,6 +45,8 @@ it("shows what has come in, and names what hasn't", async () => {
   answers.push(accept);
   await bookmarkImport.startFileImport(file(LINKS));
   expect(page.className).toBe("page import-complete");
+  // Whoever has chosen the file by keyboard goes on from there.
+  expect(document.activeElement).toBe(page.querySelector(".importFileButton"));
   expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder are here.");
   expect(page.querySelector(".importLeftOut")?.textContent).toBe("1 was left outOldIt has no address.");
   const [{ fields }] = batches() as [(typeof sent)[0]];

@@ -114,7 +114,7 @@ class ImportPanel {
       this.element.append(again);
     }
     const controls = q(this.element).find(".captureFocus").captureFocus();
-    if (hadFocus || phase === "running") controls.last().smartFocus({ preventScroll: true });
+    if (hadFocus || phase === "running") controls.smartFocus({ preventScroll: true });
   }
 
   #addProgress(progress: BookmarkImportProgress): void {
