@@ -21,7 +21,13 @@ import {
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
-import { AppState, announceAccountChange, type BookmarksState, settingsLoaded } from "../server/state/index.ts";
+import {
+  AppState,
+  announceAccountChange,
+  type BookmarksState,
+  settingsLoaded,
+  takeTurns,
+} from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading, isOpeningDocument } from "./load-state.ts";
 import { optional } from "./optional.ts";
@@ -102,6 +108,7 @@ export async function applyLoadedLists(
   visit: AbortSignal,
 ): Promise<void> {
   const { stack, sync } = answer;
+  const endTurn = takeTurns();
   if (!release) await takeOverAccount(answer, visit);
   if (release) {
     openTree(stack)();
@@ -126,6 +133,8 @@ export async function applyLoadedLists(
   endLoading();
   // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
   if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
+  // A large tree has taken a while to open.
+  await endTurn();
   await readyFeatures(visit);
   visit.throwIfAborted();
 }
