@@ -245,12 +245,12 @@ class KeyDialog {
     const form = this.#form;
     const { KeyGeneratorDialog } = await import("./key-generator.ts");
     if (!this.#dialog || form !== this.#form) return;
+    for (const field of this.#fields) q(field).infoClose();
     await KeyGeneratorDialog.open({
       onSelect: (key) => {
         for (const field of this.#fields) {
           field.value = key;
           field.classList.remove("invalid");
-          q(field).infoClose();
           showPasscode(field.parentElement!, true);
         }
       },
