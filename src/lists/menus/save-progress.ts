@@ -14,7 +14,12 @@ const MARKUP = `
 
 export class SaveProgress {
   readonly #frame = document.createElement("div");
-  readonly #dialog = new Dialog(this.#frame, { closeable: false });
+  #onRead: (() => void) | undefined;
+  readonly #dialog = new Dialog(this.#frame, {
+    cross: false,
+    mayDismiss: () => this.#onRead !== undefined,
+    onDismiss: () => this.#onRead?.(),
+  });
 
   /** Opens the dialog, which nobody can close before the end. */
   constructor(total: number) {
@@ -35,6 +40,7 @@ export class SaveProgress {
 
   /** Says that not everything was saved, until somebody has read it. */
   fail(onRead: () => void): void {
+    this.#onRead = onRead;
     this.#dialog.backdrop.classList.add("failed");
     this.#part("h2").textContent = lang("[[The folder could not be sorted =lsto3c]]");
     this.#part("p").textContent = lang("[[What was not saved yet is back in its old place. =lsto4d]]");

@@ -145,14 +145,16 @@ it("keeps nobody waiting for a network", async () => {
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(find(".sortSaveDialog.failed")).not.toBeNull()));
   expect([idsIn(FOLDER_ID), sent]).toEqual([[11, 12, 13, 14], []]);
-  find(".sortSaveDialog button").click();
-  expect(find(".sortSaveDialog")).toBeNull();
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });
 
 it("goes with its account", async () => {
   answers.push(() => new Promise(() => {}));
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(sent).toHaveLength(1)));
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  expect(find(".sortSaveDialog")).not.toBeNull();
   leaveAccount();
   expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });

@@ -4,12 +4,13 @@ import { panelStrip } from "./panels.ts";
 /** In pixels: how much of its neighbours shows beside it. */
 const MARGIN = 20;
 
-/** Scrolls a row into view, with some of its neighbours. */
-export function scrollRowIntoView(row: HTMLElement): void {
+/** Scrolls a row into view, with some of its neighbours, unless it lies further away than `longest`, in pixels. */
+export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_INFINITY): void {
   const scroller = panelStrip().verticalScrollElementFor(row);
   if (!scroller) return;
   const view = scroller.getBoundingClientRect();
   const { bottom, top } = row.getBoundingClientRect();
-  if (top - MARGIN < view.top) scroller.scrollTop += top - MARGIN - view.top;
-  else if (bottom + MARGIN > view.bottom) scroller.scrollTop += bottom + MARGIN - view.bottom;
+  const above = top - MARGIN - view.top;
+  const distance = above < 0 ? above : Math.max(0, bottom + MARGIN - view.bottom);
+  if (Math.abs(distance) <= longest) scroller.scrollTop += distance;
 }

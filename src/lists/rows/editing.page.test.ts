@@ -213,6 +213,24 @@ it("keeps the field in sight in which somebody goes on typing", async () => {
   expect(isInSight()).toBe(true);
 });
 
+it("leaves the list where it is while somebody opens another folder from far above the new item", async () => {
+  await openLists([folder(1, 0, 0), ...links(0, 10, 12)]);
+  const [panel] = panelStrip().panels as [HTMLElement];
+  const scroller = panelStrip().verticalScrollElementFor(panel)!;
+  scroller.style.height = "150px";
+  for (const opens of [true, false]) {
+    scroller.scrollTop = 0;
+    const expected = account.stackMenu!.expectItem!(0);
+    expect(scroller.scrollTop).toBe(0);
+    if (opens) await openFolder(1);
+    const id = opens ? 200 : 201;
+    insertItem(account.stack, item(id, 0, 999), 999);
+    expected.insert(account.stack[0]![id]![0]);
+    expected.reveal();
+    expect(scroller.scrollTop > 0).toBe(!opens);
+  }
+});
+
 it("shows a new item in its place while another row is still vanishing", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];

@@ -3,7 +3,7 @@
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, type ExpectedRow } from "../../server/state/index.ts";
-import { newItemSlot, panelId, panelOfFolder, rowIn, rowsIn } from "../panels/panels.ts";
+import { newItemSlot, panelId, panelOfFolder, rowHeight, rowIn, rowsIn } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { addItem, filterRows } from "./folder-rows.ts";
 
@@ -25,11 +25,13 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
   const loader = makeLoader(name);
   waiting.set(loader, folderKey(parentId));
   const panel = panelOfFolder(parentId);
+  const behind = panel?.nextElementSibling;
   if (panel) {
     filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
-    showRow(loader);
+    // A field saves its words while somebody presses a row elsewhere: that one has to stay below the pointer.
+    showRow(loader, rowHeight());
   }
   const takeLoader = () => {
     waiting.delete(loader);
@@ -51,7 +53,8 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
       takeLoader();
       if (!row?.isConnected) return;
       row.hidden = false;
-      showRow(row);
+      // Whoever has opened something else from this list meanwhile looks at that.
+      if (panel?.nextElementSibling === behind) showRow(row);
     },
     remove() {
       takeLoader();
@@ -61,9 +64,9 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
 }
 
 /** Brings a new row into view, or the field below it in which somebody goes on typing. */
-function showRow(row: HTMLElement): void {
+function showRow(row: HTMLElement, longest?: number): void {
   const field = newItemSlot(row.closest(".menuList")!);
-  scrollRowIntoView(field?.contains(document.activeElement) ? field : row);
+  scrollRowIntoView(field?.contains(document.activeElement) ? field : row, longest);
 }
 
 function makeLoader(name: string): HTMLElement {

@@ -5,7 +5,7 @@
 
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
 import { onDesktopOverlayHiding } from "../../desktop/index.ts";
 import {
@@ -68,7 +68,7 @@ export class Placement {
     this.copies = copies;
     this.#held = new Set(ids);
     const text = lang(copies ? "[[Copying {count} =qscop1]]" : "[[Moving {count} =qsmov1]]");
-    this.words = fill(text, { count: ids.length });
+    this.words = fill(text, { count: ids.length.toLocaleString(currentLanguage()) });
     this.#rows = folderPanels()
       .flatMap(rowsIn)
       .filter((row) => this.#holds(row));

@@ -69,6 +69,14 @@ it("lists the chosen items by their ids; what is marked there can leave the choi
   expect([chosen(), marked()]).toEqual([[], []]);
 });
 
+it("says in the page's language how many thousands are chosen", async () => {
+  for (let id = 1001; id < 3000; id++) objMultiSelect.set(id, item(id, 1, id));
+  await choose(14);
+  expect(count()).toBe("2,000 selected");
+  find(".multiSelectCopy").click();
+  await vi.waitFor(() => expect(document.body.textContent).toContain("Copying 2,000"));
+});
+
 it("moves what is dragged to the item before its place, also where others are left out", async () => {
   for (const id of [11, 13]) state.stack[1]![id]![0].nickname = `Other ${id}`;
   await choose(13);

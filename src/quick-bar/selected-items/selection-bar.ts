@@ -1,6 +1,6 @@
 /** The menu's own elements: the count of the chosen items, and a button for each thing that can be done with them. */
 import { q } from "../../core/q/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 
 const CROSS = "M18 6 6 18M6 6l12 12";
@@ -77,7 +77,7 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
     showPlacement,
     showCount(selected) {
       const text = lang(selected === 1 ? "[[1 selected =qscnt1]]" : "[[{count} selected =qscnt2]]");
-      count.textContent = fill(text, { count: selected });
+      count.textContent = fill(text, { count: selected.toLocaleString(currentLanguage()) });
     },
   };
 }

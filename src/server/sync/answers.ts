@@ -5,7 +5,7 @@
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { type NoticeHandle, showSoftMessage } from "../../core/notices/index.ts";
-import { lang } from "../../core/texts/index.ts";
+import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { isRefreshRequired, reloadForRefresh } from "../requests/index.ts";
 import { AppState, announceAccountChange, type SyncAnswer, settingsLoaded } from "../state/index.ts";
 import { applyAccountEvent } from "./account-events.ts";
@@ -137,7 +137,10 @@ export class Answers {
     const text =
       count === 1
         ? lang("[[1 item changed in another window =sytoa1]]")
-        : lang("[[{count} items changed in other windows =sytoa2]]").replace("{count}", String(count));
+        : lang("[[{count} items changed in other windows =sytoa2]]").replace(
+            "{count}",
+            count.toLocaleString(currentLanguage()),
+          );
     this.#toast = showSoftMessage(text, undefined, TOLD_FOR);
   }
 
