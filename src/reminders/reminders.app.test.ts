@@ -117,12 +117,14 @@ it("tells a browser that has no page open, and leads back to the alert", async (
   await browser.goto("about:blank");
   const deepLink = `${application.serverAddress}/${hash}#task/r/${stackId}/1767225600/1767222000`;
   const data = JSON.stringify({ type: "reminder", stack_id: stackId, label: "Altbau", deepLink });
-  await debug.send("ServiceWorker.deliverPushMessage", { origin: application.serverAddress, registrationId, data });
-  const shown = () =>
-    worker.evaluate(async () => {
+  const shown = async () => {
+    // The page that has just been left counts for a moment longer: until then it would show the alert itself.
+    await debug.send("ServiceWorker.deliverPushMessage", { origin: application.serverAddress, registrationId, data });
+    return worker.evaluate(async () => {
       const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
       return (await registration.getNotifications()).map(({ body, title }) => `${title}: ${body}`);
     });
+  };
   await expect.poll(shown).toEqual(["Lesezeichen-Erinnerung: Erinnerung: Altbau"]);
 
   // With its reminders, the page begins to hear of clicks.
