@@ -70,6 +70,8 @@ export class DocumentController implements OpenTextDocument {
   readonly #ending = new AbortController();
   /** What people were told of a failure; undefined once something is saved again. */
   #notice: NoticeHandle | null | undefined;
+  /** Whether this page has deleted it; undefined until the account tells of a deletion. */
+  #isOwnDeletion: boolean | undefined;
 
   constructor(loaded: LoadedTextDocument, parts: DocumentParts) {
     const { body, context, editable, isOwner, seal, snapshot, stack } = loaded;
@@ -132,14 +134,17 @@ export class DocumentController implements OpenTextDocument {
     return this.#kept.holds(this.value);
   }
 
-  /** Whether its panel has gone because somebody has deleted it. */
   get isDeleted(): boolean {
-    return this.detached && !locateStackItem(account.stack, this.stack.stack_id);
+    return !locateStackItem(account.stack, this.stack.stack_id);
   }
 
   /** Saves now. True once the server has everything, or never will. */
   async flush(): Promise<boolean> {
-    if (this.isDeleted) return true;
+    if (this.detached && this.isDeleted) {
+      // Mostly the panel goes first, and the account tells a moment later who has deleted it.
+      if (this.#isOwnDeletion !== undefined) this.endDeleted(this.#isOwnDeletion);
+      return true;
+    }
     const isSaved = (await this.autosave.flush()) || this.accessRevoked;
     if (isSaved && this.detached) this.dispose();
     return isSaved;
@@ -150,8 +155,10 @@ export class DocumentController implements OpenTextDocument {
     if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
   }
 
-  /** Who has deleted the document has deleted its last words, too. Whoever was writing them hears of it. */
+  /** Who has deleted the document has deleted its last words, too. Whoever was writing them hears of it when the panel has gone. */
   endDeleted(isOwn: boolean): void {
+    this.#isOwnDeletion = isOwn;
+    if (!this.detached) return;
     if (this.isUnsaved && !isOwn) this.#tellOfDeletion();
     this.dispose();
   }

@@ -197,3 +197,13 @@ it("tells whoever still writes that the document was deleted, and not who has de
   await vi.waitFor(() => expect(notice()?.textContent).toContain("This document was deleted."));
   expect([opened.ended.aborted, unsavedCount()]).toEqual([true, 0]);
 });
+
+it("ends a deleted document also when its panel goes later than its row", async () => {
+  const { opened, write } = await open();
+  write(0, "Too late");
+  const removal = event(11, { event_action: "remove", parent_id: 1, stack_id: 50 });
+  await state.proc.sync.generalUpdate!({ updateSync: [removal] });
+  await opened.detach();
+  expect([opened.ended.aborted, unsavedCount()]).toEqual([true, 0]);
+  expect(notice()?.textContent).toContain("This document was deleted.");
+});
