@@ -31,7 +31,7 @@ export function forwardInput(canvas: HTMLCanvasElement, bridge: Bridge, token: n
     canvas.addEventListener(name, take, { signal, passive: false });
 
   let scroll: WidgetScroll | null = null;
-  let askedAt = 0;
+  let askedAt = -SCROLL_AGE;
   const askScroll = (event: MouseEvent) => {
     if (event.timeStamp - askedAt < SCROLL_AGE) return;
     askedAt = event.timeStamp;
