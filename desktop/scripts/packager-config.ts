@@ -112,6 +112,12 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
       "build/desktop-dist/**/*",
       "!node_modules/**/*",
     ],
+    // Whoever could run the application as Node would read what the system keeps for it, such as keys.
+    electronFuses: {
+      runAsNode: false,
+      enableNodeOptionsEnvironmentVariable: false,
+      enableNodeCliInspectArguments: false,
+    },
     npmRebuild: false,
     directories: { output, buildResources: "desktop/assets" },
     extraMetadata: {
