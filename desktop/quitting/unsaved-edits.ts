@@ -88,7 +88,10 @@ export function keepUnsavedEdits(window: BrowserWindow): void {
     if (!isSecondTry) saved.delete(window);
   });
   // What the page has stored last would otherwise be written some seconds later, and the application may be gone by then.
-  window.on("closed", () => session.defaultSession.flushStorageData());
+  const writeStorage = () => session.defaultSession.flushStorageData();
+  window.on("closed", writeStorage);
+  // Windows ends the application with the session, without closing its windows.
+  window.on("query-session-end", writeStorage);
   window.webContents.on("will-prevent-unload", (event) => {
     if (released.has(window)) {
       event.preventDefault();

@@ -118,6 +118,7 @@ export class BrowserWindow extends RuntimeEmitter {
       "minimize",
       "move",
       "moved",
+      "query-session-end",
       "ready-to-show",
       "resize",
       "resized",
