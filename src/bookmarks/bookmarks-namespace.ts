@@ -77,7 +77,7 @@ const defaults: Partial<BookmarksState> = {
   },
   webFeedBase: appAddress,
   scriptBookmarkSettings: { ...defaultScriptBookmarkSettings },
-  pageControl: { openSettings: false, openSettingsSecurity: false },
+  pageControl: { openSettings: false, openSettingsSecurity: false, openDataMenu: false },
 
   strKeyDown: false,
   boolShiftDown: false,

@@ -34,7 +34,7 @@ export async function openSettingsPanel({
   }
   if (!state.settingsOpen) screen.open(byKeyboard);
   const { pageControl } = state;
-  const wanted = page ?? (pageControl?.openSettingsSecurity ? "security" : undefined);
-  if (pageControl) pageControl.openSettingsSecurity = false;
+  const wanted = page ?? (pageControl?.openSettingsSecurity ? "security" : pageControl?.openDataMenu && "import");
+  if (pageControl) pageControl.openSettingsSecurity = pageControl.openDataMenu = false;
   if (wanted) await screen.openPage(wanted);
 }

@@ -162,7 +162,7 @@ export interface BookmarksState {
   /** A copy of the settings in force; `script-bookmarks.ts` has them. */
   scriptBookmarkSettings: ScriptBookmarkSettings;
   /** Set before the settings screen opens, to open one of its pages. The screen clears what it has served. */
-  pageControl: { openSettings: boolean; openSettingsSecurity: boolean };
+  pageControl: { openSettings: boolean; openSettingsSecurity: boolean; openDataMenu: boolean };
 
   /** The key that is held down, or false. */
   strKeyDown: string | false;
