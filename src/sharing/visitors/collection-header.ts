@@ -3,10 +3,10 @@ import { isYes } from "../../../shared/protocol/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang, translateHtml } from "../../core/texts/index.ts";
-import { bindAvatarUpload, setPageFaviconFromOwner } from "../../lists/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner, showPageTitle } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { requestAccess } from "./access-request.ts";
-import { followEditingLock } from "./kiosk.ts";
+import { applyKioskSettings, followEditingLock } from "./kiosk.ts";
 
 const MARKUP = `
   <button type="button" class="avatar captureFocus basic-tooltip" data-title="[[Choose a logo =pblogo]]" aria-label="[[Choose a logo =pblogo]]">
@@ -40,6 +40,12 @@ export function makeCollectionHeader(): HTMLElement {
     const { web_feed_id } = state;
     const save = (proc: string) => ({ post: state.url(), required: true, out: { proc, web_feed_id } });
     q(title).io(save("web_feed_title"));
+    // The browser's tab and the greeting of a kiosk bear it, too.
+    title.addEventListener("change", () => {
+      state.name = title.value;
+      showPageTitle(state.name);
+      applyKioskSettings();
+    });
     q(description).io(save("web_feed_description"));
     followEditingLock(box);
     return box;

@@ -82,6 +82,7 @@ it("lets administrators change its head, and others ask for that right", async (
   title.value = "Garden";
   title.dispatchEvent(new Event("change"));
   await vi.waitFor(() => expect(asked).toEqual([expect.objectContaining({ proc: "web_feed_title", value: "Garden" })]));
+  expect(document.title).toBe("Garden – Dovenix");
   expect(document.querySelector(".requestAccess")).toBeNull();
 
   visit.abort();
