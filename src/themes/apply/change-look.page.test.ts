@@ -108,6 +108,9 @@ it("changes nothing before a theme's picture is stored, and takes back a look th
   expect([failure.status, names(), settingValue("brightness")]).toEqual(["failed", [], "dim"]);
   onLine.mockRestore();
   expect(await apply(look)).toMatchObject({ status: "changed", assets: { status: "stored" } });
+  delete state.settings.display["background-image"];
+  // Another look lay between the two.
+  expect(await apply(look)).toMatchObject({ status: "changed", assets: { status: "nothing-to-do" } });
   expect(JSON.parse(String(settingValue("background-image")))).toMatchObject({ full: "/images/icons/1.png" });
 
   globalThis.dovenixDesktop = {

@@ -3,6 +3,7 @@ import { lang } from "../../core/texts/index.ts";
 import { callNow, ProcedureError } from "../../server/requests/index.ts";
 import { AppState, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { bytesFromBase64, isPlainObject, THEME_BACKGROUND_IMAGE_KEY, type ThemeAsset } from "../file/index.ts";
+import { getPrivateThemeSessionKey } from "./context.ts";
 
 /** The picture's digest, by which the server names it; nothing where the theme brings none. */
 async function digestOf({ data = "" }: ThemeAsset): Promise<string> {
@@ -10,13 +11,16 @@ async function digestOf({ data = "" }: ThemeAsset): Promise<string> {
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
-/** What the settings hold of the picture behind the lists, if it is this one. */
-async function storedAlready(asset: ThemeAsset): Promise<string | undefined> {
+/** What the server has answered for pictures, by account and digest. It keeps them as long as the account. */
+const answered = new Map<string, string>();
+
+/** What the settings hold of the picture behind the lists, if it is the one with this digest. */
+function wornPicture(digest: string): string | undefined {
   const stored = settingValue(THEME_BACKGROUND_IMAGE_KEY);
   if (typeof stored !== "string" || !stored) return undefined;
   try {
     const picture: unknown = JSON.parse(stored);
-    return isPlainObject(picture) && picture["id"] === (await digestOf(asset)) ? stored : undefined;
+    return isPlainObject(picture) && picture["id"] === digest ? stored : undefined;
   } catch {
     return undefined;
   }
@@ -27,7 +31,9 @@ async function storedAlready(asset: ThemeAsset): Promise<string | undefined> {
  * without a network at once.
  */
 export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ value: string; isNew: boolean }> {
-  const known = await storedAlready(asset);
+  const digest = await digestOf(asset);
+  const key = `${getPrivateThemeSessionKey()} ${digest}`;
+  const known = wornPicture(digest) ?? answered.get(key);
   if (known) return { value: known, isNew: false };
   const proc = isPublicPage() ? "web_feed_theme_background_import" : "theme_background_import";
   const post = {
@@ -38,7 +44,9 @@ export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ 
   try {
     const { background } = await callNow(proc, post, { takesEvents: true });
     if (!background) throw new Error("Theme background image import did not return background metadata.");
-    return { value: JSON.stringify(background), isNew: true };
+    const value = JSON.stringify(background);
+    answered.set(key, value);
+    return { value, isNew: true };
   } catch (cause) {
     if (!(cause instanceof ProcedureError)) throw cause;
     const text = cause.isFinal
