@@ -109,6 +109,7 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
       "build/desktop/**/*",
       "!build/desktop/main-*.js",
       "!build/desktop/assets/drawings/**/*",
+      "!build/desktop/assets/*.icns",
       "build/desktop-dist/**/*",
       "!node_modules/**/*",
     ],
