@@ -14,6 +14,6 @@ export {
 export { hideDockIcon, showDockIcon } from "./dock-icon.ts";
 export { getAppIconFileName, getDesktopAssetPath } from "./icon-files.ts";
 export { hideWindow, leaveWindow } from "./leave-window.ts";
-export { IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
+export { FLOATING_LEVEL, IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
 export { replaceFile } from "./safe-file.ts";
 export { tDesktop } from "./translations.ts";

@@ -5,7 +5,7 @@
 import { app, type BrowserWindow } from "electron";
 import { isWindowAvailable, state } from "../state.ts";
 import { hideDockIcon } from "./dock-icon.ts";
-import { IS_MAC, IS_WINDOWS } from "./platform.ts";
+import { FLOATING_LEVEL, IS_MAC, IS_WINDOWS } from "./platform.ts";
 
 /** Whoever is in the window goes on in the program below it, and the window stays where it is. */
 export function leaveWindow(window: BrowserWindow): void {
@@ -28,7 +28,7 @@ function wakeWindowBelow(window: BrowserWindow): void {
   const floats = window.isAlwaysOnTop();
   window.setAlwaysOnTop(false);
   window.blur();
-  if (floats) window.setAlwaysOnTop(true, "floating");
+  if (floats) window.setAlwaysOnTop(true, FLOATING_LEVEL);
 }
 
 /** macOS gives the keyboard to another application only when this one hides. Players stay on screen all the same. */

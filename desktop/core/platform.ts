@@ -10,3 +10,9 @@ const isDevelopment = getRuntimeConfig({ metadata: packagedMetadata }).channel =
 export const PLATFORM: string = (isDevelopment && process.env["DOVENIX_PLATFORM"]) || process.platform;
 export const IS_MAC: boolean = PLATFORM === "darwin";
 export const IS_WINDOWS: boolean = PLATFORM === "win32";
+
+/**
+ * The level of windows that lie above all others. On Windows the platform moves those of "floating" behind the task bar whenever they get the
+ * focus, and while a program fills the screen the task bar lies behind that.
+ */
+export const FLOATING_LEVEL = IS_WINDOWS ? "pop-up-menu" : "floating";

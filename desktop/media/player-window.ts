@@ -4,7 +4,7 @@
  */
 import { type BrowserWindow, type Rectangle, screen } from "electron";
 import { channelOf, type MediaTransitionMessage } from "../../shared/desktop/index.ts";
-import { leaveWindow } from "../core/index.ts";
+import { FLOATING_LEVEL, leaveWindow } from "../core/index.ts";
 import { tellPage } from "../pages/index.ts";
 import {
   BAR_HEIGHT,
@@ -200,7 +200,7 @@ export class PlayerWindow {
     if (window.isFullScreen()) window.setFullScreen(false);
     if (window.isMaximized()) window.unmaximize();
     window.setMaximizable(false);
-    window.setAlwaysOnTop(true, "floating");
+    window.setAlwaysOnTop(true, FLOATING_LEVEL);
     this.isCompact = true;
     this.#placement = this.#host.readPlacement() ?? cornerPlacement(workArea);
     this.#host.changed(window, true);
@@ -216,7 +216,7 @@ export class PlayerWindow {
     this.#normal = undefined;
     this.#setMenuRoom(0);
     this.#menu = 0;
-    window.setAlwaysOnTop(normal.isOnTop, "floating");
+    window.setAlwaysOnTop(normal.isOnTop, FLOATING_LEVEL);
     window.setMaximizable(normal.isMaximizable);
     window.setBounds(normal.bounds);
     window.setMinimumSize(normal.minimum[0] ?? 0, normal.minimum[1] ?? 0);

@@ -1,7 +1,7 @@
 /** What all windows of the application have in common, whatever they show. */
 import { join } from "node:path";
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebPreferences } from "electron";
-import { createAnnouncement, IS_MAC } from "../core/index.ts";
+import { createAnnouncement, FLOATING_LEVEL, IS_MAC } from "../core/index.ts";
 import { DESKTOP_FOLDER } from "../folders.ts";
 
 /** Clear, whatever the settings: the page paints as much of a background as they ask for. */
@@ -36,7 +36,7 @@ export function framelessWindow(): BrowserWindowConstructorOptions {
 
 /** Keeps a frameless window above all others, on macOS on every workspace and over fullscreen applications too. */
 export function floatWindow(window: BrowserWindow): void {
-  window.setAlwaysOnTop(true, "floating");
+  window.setAlwaysOnTop(true, FLOATING_LEVEL);
   // Otherwise this changes the kind of the whole application, which loses its dock icon and falls behind all others.
   const options = { visibleOnFullScreen: true, skipTransformProcessType: true };
   if (IS_MAC) window.setVisibleOnAllWorkspaces(true, options);
