@@ -213,7 +213,9 @@ export function revokeSignIns(
   const { device } = session;
   const others = signOutElsewhere(database, device, account, now, forgetsKeys);
   if (alsoHere) signOut(database, session, account, now);
-  if (session.device === device) {
+  // Nobody else can have a session that has begun with this request.
+  const isNew = !database.one("SELECT 1 FROM session_token WHERE device = ? AND used", device);
+  if (session.device === device && !isNew) {
     beginSession(database, session, now);
     database.run("UPDATE device SET revokes = ? WHERE id = ?", account, session.device);
   }

@@ -47,14 +47,15 @@ it("sets a new password by a mailed link, once, and signs the account out everyw
   expect(await login("a new password")).toHaveProperty("success", "true");
 });
 
-it("lets the new password in at once, however many wrong ones were tried before", async () => {
-  const { device, server } = await makeAccount();
+it("lets the new password in at once, however many wrong ones were tried before, and whoever uses it stays", async () => {
+  const { device, hash, home, server } = await makeAccount();
   const login = (typed: string) => new TestDevice(server).post("login", { email, pass: typed });
   for (let guess = 0; guess <= WRONG_GUESSES.most; guess++) await login("wrong");
   expect(await login(pass)).toHaveProperty("success", "false");
   const path = await recoveryPath(server, device);
   await recover(device, path, { pass: "a new password", stayLoggedIn: 1, change_password: "true" });
-  expect(await login("a new password")).toHaveProperty("success", "true");
+  expect(await home.post("login", { email, pass: "a new password" })).toHaveProperty("success", "true");
+  expect([await opens(device, hash), await opens(home, hash)]).toEqual([true, true]);
 });
 
 it("answers a forgotten password the same for every address, and no link after an hour", async () => {

@@ -28,6 +28,8 @@ export function askToLogOutOthers(): Promise<void> {
       const answer = await callNow("revoke_other_tokens", { pass });
       const refusal = refusalIn(answer);
       if (refusal) return refusal;
+      // The new session's first use signs everybody else out once more: better now than when they have signed in again.
+      void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
       const { revoked_count = 0 } = answer as Extract<Revoked, { success: "true" }>;
       const text =
         revoked_count > 0

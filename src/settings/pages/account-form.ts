@@ -112,6 +112,8 @@ class AccountForm {
     try {
       const post = { sync: () => account.sync, request_id, ...changes, ...(pass !== undefined && { pass }) };
       await callNow("account", post, { sync: "user", takesEvents: true });
+      // The new session's first use signs everybody else out once more: better now than when they have signed in again.
+      if (changes.new_pass) void account.proc.sync.pingUpdate?.({ force: true });
       this.#finish();
     } catch (error) {
       this.#show(SAVE, false);

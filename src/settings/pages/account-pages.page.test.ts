@@ -76,6 +76,8 @@ it("asks once for the current password, and until it is right", async () => {
   expect(posted()).toEqual([
     { ...changes, pass: "wrong" },
     { ...changes, pass: "right" },
+    // Ends what the old session could have let in, before anybody comes with the new password.
+    { proc: "sync", ping: "true" },
   ]);
   expect(field("new_pass").value).toBe("");
 });
@@ -105,8 +107,8 @@ it("repeats a request whose answer was lost under its name, since the old passwo
   document.body.click();
   await type("right");
   await vi.waitFor(() => expect(dialogs()).toHaveLength(0));
-  expect(new Set(sent.map(({ fields }) => fields["request_id"])).size).toBe(1);
-  expect(sent).toHaveLength(3);
+  const requests = sent.filter(({ fields }) => fields["proc"] === "account").map(({ fields }) => fields["request_id"]);
+  expect([requests.length, new Set(requests).size]).toEqual([3, 1]);
 });
 
 it("follows other windows, but keeps what somebody is typing", async () => {
