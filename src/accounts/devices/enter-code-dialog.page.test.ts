@@ -54,7 +54,14 @@ it("takes six digits, again after wrong ones, and resolves with the right ones",
   expect(verifyButton().disabled).toBe(true);
   type(".enter-code-input", "123 456");
   expect([verifyButton().disabled, find<HTMLInputElement>(".enter-code-input").value]).toEqual([false, "123456"]);
-  server["login_code_verify"] = () => ({ success: "false", validation: "wrong" });
+  const wrong = { success: "false", validation: "wrong" };
+  server["login_code_verify"] = () => {
+    type(".enter-code-input", "123457");
+    return wrong;
+  };
+  await press(".submit");
+  expect([error(), verifyButton().disabled]).toEqual([undefined, false]);
+  server["login_code_verify"] = () => wrong;
   await press(".submit");
   expect([error(), verifyButton().disabled]).toEqual(["This is not the right code.", true]);
   expect(document.activeElement).toBe(find(".enter-code-input"));

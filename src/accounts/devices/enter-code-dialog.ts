@@ -221,7 +221,8 @@ class EnterCode {
 
   async #verify(): Promise<() => void> {
     const { url } = this.#options!;
-    const answer = await callProcedure("login_code_verify", { otp: this.#code.value }, { url });
+    const otp = this.#code.value;
+    const answer = await callProcedure("login_code_verify", { otp }, { url });
     if ("token" in answer && answer.token) await SessionStore.write(answer.token);
     return () => {
       if (answer.validation === "success") {
@@ -233,6 +234,8 @@ class EnterCode {
         this.#options!.onLeave();
         return;
       }
+      // Whoever has seen their mistake meanwhile is typing the right one.
+      if (answer.validation === "wrong" && this.#code.value !== otp) return;
       const text =
         answer.validation === "wrong"
           ? "[[This is not the right code. =ecwrng]]"
