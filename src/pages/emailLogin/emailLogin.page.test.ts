@@ -72,13 +72,17 @@ it("sends a code, which still counts after a reload, and signs in with it", asyn
   expect(find("Resend").textContent).toMatch(/^Send again \((?:1:00|0:59)\)$/);
 
   const code = find<HTMLInputElement>("Code");
-  code.value = "12 345";
+  const type = (typed: string) => {
+    code.value = typed;
+    code.dispatchEvent(new Event("input"));
+  };
+  type("12 345");
   await submit();
   expect([texts()[1], posted().length]).toEqual([expect.stringContaining(INVALID), 1]);
-  code.value = "12 34 56";
+  type("12 34 56");
   answers.push(() => ({ success: true, hash: HASH }));
   await submit();
-  expect([forward, code.value]).toEqual([expect.toSatisfy((mock) => !mock.mock.calls.length), "12 34 56"]);
+  expect([forward, code.value]).toEqual([expect.toSatisfy((mock) => !mock.mock.calls.length), "123456"]);
   answers.push(() => ({ success: "true", token: "", hash: HASH }));
   await submit();
   expect(posted().at(-1)).toEqual({ name: "email_login_verify", request, code: "123456", stayLoggedIn: "1" });

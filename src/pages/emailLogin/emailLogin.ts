@@ -132,6 +132,10 @@ class EmailLoginPage {
     this.#change.addEventListener("click", () => {
       if (this.#dropRequest()) this.#email.select();
     });
+    // Each digit has its place, and none is left for a blank that came with them.
+    this.#code.addEventListener("input", () => {
+      this.#code.value = this.#code.value.replace(/\s/g, "");
+    });
     document.querySelector("dovenix-public-entrance-header")!.addEventListener("change", () => this.#count());
   }
 
@@ -241,7 +245,7 @@ class EmailLoginPage {
   }
 
   async #verify(): Promise<void> {
-    const code = this.#code.value.replace(/\s/g, "");
+    const code = this.#code.value;
     const proof = this.#link ?? { request: this.#pending!.request, code };
     if (!this.#link && !/^\d{6}$/.test(code)) throw new EmailLoginError();
     const stayLoggedIn = part<HTMLInputElement>("Stay").checked ? "1" : "0";
