@@ -37,11 +37,12 @@ function requireCollection({ database, path }: Call): Collection {
 async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
   const { database } = call;
   const collection = findCollection(database, name);
-  const obstacle = collection && obstacleFor(call, collection, visitorOf(call, collection));
+  if (!collection) throw noSuchCollection();
+  const obstacle = obstacleFor(call, collection, visitorOf(call, collection));
   if (obstacle?.password_required) {
     return new RawAnswer([Buffer.from(JSON.stringify({ success: "true", password_required: "true" }))]);
   }
-  if (!collection || obstacle) throw closedCollection();
+  if (obstacle) throw closedCollection();
   const { account, folder } = collection;
   const pieces = await database.inPortions((view) => treeBytes(view, account, folder));
   return withJson({ success: "true", parent_stack: folder }, "stack", pieces);

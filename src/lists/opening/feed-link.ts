@@ -26,19 +26,24 @@ import { AppState, account } from "../../server/state/index.ts";
 export async function loadCollection(record: StackRecord, row: HTMLElement): Promise<boolean> {
   const name = record.webfeed_source ?? "";
   const guard = createReadGuard();
+  const fail = (reason: string) => {
+    row.classList.add("failed");
+    showHardMessage(lang(reason));
+    return false;
+  };
   row.classList.remove("failed");
   row.ariaBusy = "true";
   try {
     let answer: LinkedCollection | undefined = await callProcedure("web_feed_load", { name }, { url: account.url() });
     if (isYes(answer.password_required)) answer = await askForPassword(name);
     guard.requireCurrent();
+    // It is closed, or gone for good: no later try helps.
+    if (answer?.error) return fail(answer.error);
     return answer !== undefined && putBelow(record, answer);
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return false;
     console.warn("A public collection could not be loaded.", error);
-    row.classList.add("failed");
-    showHardMessage(lang("[[This Collection could not be loaded. Please try again later. =lstcol]]"));
-    return false;
+    return fail("[[This Collection could not be loaded. Please try again later. =lstcol]]");
   } finally {
     row.ariaBusy = null;
   }
@@ -82,7 +87,7 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
 /** Makes a folder of the link. A collection whose items are in the tree already is shown where they lie. */
 function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
   const { parent_stack, stack } = answer;
-  if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error(answer.error || "No collection came.");
+  if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error("No collection came.");
   const tree = account.stack;
   const top = Number(parent_stack);
   const known = Object.keys(stack[top] ?? {})

@@ -146,7 +146,7 @@ it("opens a public collection like a folder, and says so when it can't", async (
   vi.spyOn(globalThis, "fetch").mockImplementation(async () => Response.json(answers.shift()));
   click(3);
   await vi.waitFor(() => expect(row(3).className).toContain("failed"));
-  expect(document.querySelector("#hard_message")).not.toBeNull();
+  expect(document.querySelector("#hard_message")?.textContent).toBe("gone");
   expect(row(3).ariaBusy).toBeNull();
   document.body.click();
 
