@@ -171,6 +171,10 @@ it("makes a key of a hand that turns often and long enough, and gives it into bo
   expect(part(".keyGen-progress-bar").style.width).toBe("65%");
   move(500, 1001);
   await vi.waitFor(() => expect(part(".keyGen-use-btn").hidden).toBe(false));
+  part("#endToEndKey .passcode-area button").click();
+  const shown = document.querySelectorAll<HTMLInputElement>("#endToEndKey [type=text], #keyGenerator textarea");
+  // Browsers would write the key down in the clear.
+  expect([...shown].map(({ autocomplete }) => autocomplete)).toEqual(["off", "off"]);
   part(".keyGen-use-btn").click();
   expect(part("#endToEndKey").dataset["key"]).toMatch(/^([0-9a-f]{8}-){7}[0-9a-f]{8}$/);
 });
