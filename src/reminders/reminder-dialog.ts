@@ -68,7 +68,7 @@ const TEMPLATE = `<div class="slidePanel reminderDialog"><div class="slidePanelB
     ${step("-1h", "[[−1 Hr =rmdmh1]]")}${step("+1h", "[[+1 Hr =rmdph1]]")}
     ${step("-5min", "[[−5 Min =rmdm5m]]")}${step("+5min", "[[+5 Min =rmdp5m]]")}
   </div>
-  <div class="slidePanelLine reminderNoteLine"><textarea class="textInputBox growingText" rows="1" maxlength="${REMINDER_NOTE_LENGTH}" placeholder="[[Reminder Note =rmdnot]]" aria-label="[[Reminder Note =rmdnot]]"></textarea></div>
+  <div class="slidePanelLine reminderNoteLine"><textarea class="textInputBox growingText" rows="1" autocomplete="off" maxlength="${REMINDER_NOTE_LENGTH}" placeholder="[[Reminder Note =rmdnot]]" aria-label="[[Reminder Note =rmdnot]]"></textarea></div>
 </div></div>`;
 
 export class ReminderDialog extends SlidePanel<
