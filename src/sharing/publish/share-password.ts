@@ -66,6 +66,8 @@ export class SharePasswordLine {
   #reveal(isVisible: boolean): void {
     const label = lang(isVisible ? "[[Hide password =b9b076]]" : "[[Show password =shrpwv]]");
     this.#field.type = isVisible ? "text" : "password";
+    // As text, browsers would write it down.
+    this.#field.autocomplete = isVisible ? "off" : "new-password";
     this.#eye.dataset["title"] = label;
     this.#eye.ariaLabel = label;
     if (this.#field.value) this.#field.focus({ preventScroll: true });

@@ -25,9 +25,12 @@ export function addPasswordToggle(input: HTMLInputElement): void {
   toggle.append(...EYES.map((eye) => makeGlyph(eye)));
   input.after(toggle);
   labelPasswordToggles(input.parentElement!);
+  const { autocomplete } = input;
   toggle.addEventListener("click", ({ detail }) => {
     const visible = toggle.classList.toggle("visible");
     input.type = visible ? "text" : "password";
+    // Browsers write down what stands in a field of text, so that it is there again after a restart.
+    input.autocomplete = visible ? "off" : autocomplete;
     labelPasswordToggles(input.parentElement!);
     // Who has used the pointer goes on typing.
     if (detail) input.focus();
