@@ -9,7 +9,7 @@ export const SHARE_LINES =
   "M21 5a3 3 0 1 1-6 0 3 3 0 0 1 6 0M9 12a3 3 0 1 1-6 0 3 3 0 0 1 6 0M21 19a3 3 0 1 1-6 0 3 3 0 0 1 6 0M8.590 13.510l6.830 3.980M15.410 6.510l-6.820 3.980";
 
 export function isShared({ is_url, stack_id }: Pick<StackRecord, "is_url" | "stack_id">): boolean {
-  return is_url === FOLDER && Boolean(account.web_feeds?.[stack_id]);
+  return is_url === FOLDER && Boolean(account.web_feeds?.[stack_id]?.publish);
 }
 
 export function makeSharedMark(): HTMLElement {
@@ -23,7 +23,7 @@ export function makeSharedMark(): HTMLElement {
 /** Marks the rows of shared folders, and no others. Called when what is shared has changed. */
 export function markSharedFolders(): void {
   for (const row of document.querySelectorAll<HTMLElement>("#menuStack .menuItem:not(.url, .meta-item, .feed-item)")) {
-    const isMarked = Boolean(account.web_feeds?.[Number(row.getAttribute("stack_id"))]);
+    const isMarked = Boolean(account.web_feeds?.[Number(row.getAttribute("stack_id"))]?.publish);
     if (isMarked === row.matches(".shared")) continue;
     row.classList.toggle("shared", isMarked);
     if (isMarked) row.querySelector(":scope > :is(.menuItemTitle, .editItem)")!.after(makeSharedMark());
