@@ -10,7 +10,7 @@ import type { AccountCall } from "../call/index.ts";
 import { copyOf, Database } from "../database/index.ts";
 import { MIGRATIONS } from "../database/schema.ts";
 import { seal } from "../items/sealed-fixture.ts";
-import { type TestServer, testServer } from "../server/test-device.ts";
+import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import type { AttachedTexts } from "./attached-texts.ts";
 import { ConvertingPage, keyCheck, PASSWORD, readable, recordsOf } from "./converting-fixture.ts";
 import { encryptionProcedures } from "./encryption.ts";
@@ -182,6 +182,9 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   database.run(
     "INSERT INTO collection_setting VALUES (1, 'branding', 'wordmark', '\"Cardamom\"'), (1, 'display', 'brightness', '\"dim\"')",
   );
+  // A visitor wants to be reminded of it.
+  await new TestDevice(server).register("bob");
+  database.run("INSERT INTO reminder VALUES (1, 2, ?, '2030-01-01', '2030-01-01', 'Nutmeg', '', 0)", stack_id);
   for (let count = 0; count < 300; count++) await add(`Nutmeg${count}`, { notes: "Saffron ".repeat(count % 40) });
   for (let count = 0; count < 20; count++) await page.post("remove", { stack_id: stack_id + 1 + count * 3 });
   // The copy of an earlier version, made while the words were still plain.

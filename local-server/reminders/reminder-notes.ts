@@ -65,6 +65,11 @@ export const reminderTexts: AttachedTexts = {
         account,
       );
       database.run("UPDATE notification SET text = '' WHERE account = ? AND target LIKE '#task/r/%'", account);
+      // Visitors keep what they have written themselves, but not what the item is called.
+      database.run(
+        "UPDATE reminder SET label = '' WHERE (SELECT account FROM stack WHERE stack.stack_id = reminder.stack_id) = ?",
+        account,
+      );
     }
     database.run("DELETE FROM reminder_original WHERE account = ?", account);
   },
