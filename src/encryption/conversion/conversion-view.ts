@@ -161,7 +161,8 @@ class ConversionView implements ConversionDisplay {
     this.#showSteps(conversion);
     this.#setBar(total ? done / total : 1);
     const suffix = this.#isEncrypting ? lang("[[encrypted =encw3e]]") : lang("[[decrypted =encw4d]]");
-    animateCount(this.#part(".progressText"), done, ` ${suffix}`);
+    // The next one comes before a running count would be there.
+    animateCount(this.#part(".progressText"), done, ` ${suffix}`, 0);
   }
 
   showFailure(item: ConversionFailedItem | undefined, maySkip: boolean, mayCancel: boolean): void {
