@@ -188,10 +188,11 @@ it("ties the details to their result, and unties them when it is gone", async ()
 it("shows the details of the active result beside it", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum letter", { is_url: TEXT_DOCUMENT })]);
   const closed = vi.fn();
+  const entered = vi.fn();
   registerPanelKind(LINK, {
     async mount(body, { nickname, stack_id }) {
       body.textContent = nickname;
-      return { close: () => closed(stack_id) };
+      return { close: () => closed(stack_id), focus: () => entered(nickname) };
     },
   });
   const details = () => document.querySelector("#searchDetails")!.textContent;
@@ -202,6 +203,9 @@ it("shows the details of the active result beside it", async () => {
   const [panel] = document.querySelectorAll("#searchDetails > *");
   search().refreshSearch!();
   expect([active(), document.querySelector("#searchDetails > *")]).toEqual(["Plum tray", panel]);
+  // Behind the last letter a key leads into them.
+  await userEvent.keyboard("{Home}{ArrowRight}{End}{ArrowRight}");
+  expect(entered.mock.calls).toEqual([["Plum tray"]]);
   // The lists know nothing of it.
   expect(account.currentList).toBe(panelStrip().panels[0]);
   await userEvent.keyboard("{ArrowDown}");

@@ -97,6 +97,7 @@ class ListSearch {
 
     field.addEventListener("input", () => this.#follow(), { signal: visit });
     document.addEventListener("click", ({ target }) => this.#holdFocus(target), { signal: visit });
+    window.addEventListener("keydown", (event) => this.#leaveDetails(event), { signal: visit });
     const header = form.closest("#header");
     header?.addEventListener("mousedown", (event) => this.#leaveByHeader(event as MouseEvent), { signal: visit });
     onAccountChange(
@@ -169,7 +170,7 @@ class ListSearch {
   }
 
   takeKey(event: KeyboardEvent): boolean {
-    const { key, repeat, shiftKey } = event;
+    const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const isInField = event.target === this.#field;
     if (key === "Enter" && (account.boolSearchOpen || (isInField && this.text))) {
       event.preventDefault();
@@ -185,7 +186,14 @@ class ListSearch {
       this.close({ keepFocus: isInField });
       return true;
     }
-    if (!account.boolSearchOpen || !["ArrowUp", "ArrowDown", "Tab"].includes(key)) return account.boolSearchOpen;
+    if (!account.boolSearchOpen) return false;
+    // Behind the last letter it moves nothing, and leads where it does in the lists.
+    const isBehindText = isInField && this.#field.selectionStart === this.#text.length && this.#timer === undefined;
+    if (key === "ArrowRight" && isBehindText && !(altKey || ctrlKey || metaKey || repeat || shiftKey)) {
+      event.preventDefault();
+      this.results.enterDetails();
+    }
+    if (!["ArrowUp", "ArrowDown", "Tab"].includes(key)) return true;
     event.preventDefault();
     this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
     return true;
@@ -233,6 +241,12 @@ class ListSearch {
     if (press.button || !account.boolSearchOpen || (press.target as Element).closest(CONTROLS)) return;
     press.preventDefault();
     this.close();
+  }
+
+  /** Escape leads from a result's details back to the words that have found it, unless something in them has taken it. */
+  #leaveDetails({ defaultPrevented, isComposing, key, target }: KeyboardEvent): void {
+    const isInDetails = target instanceof Element && target.closest("#searchDetails");
+    if (key === "Escape" && isInDetails && !defaultPrevented && !isComposing) this.#field.focus();
   }
 
   /** A click beside everything gives the field back to whoever types. */

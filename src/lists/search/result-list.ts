@@ -7,7 +7,7 @@ import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState, account, resolveAppLink, type SearchResult } from "../../server/state/index.ts";
 import { emptyContainer, loadLink } from "../panels/item-panel.ts";
-import { hasPanelFor } from "../panels/panel-kinds.ts";
+import { focusContent, hasPanelFor } from "../panels/panel-kinds.ts";
 import { rowId } from "../panels/panels.ts";
 import { processIcon } from "../rows/item-icon.ts";
 import { isFeedLink, titleOf } from "../rows/row.ts";
@@ -106,6 +106,12 @@ export class ResultList {
     const next = isBack ? (active?.previousElementSibling ?? last) : (active?.nextElementSibling ?? first);
     const record = next && recordOf(next);
     if (record) void this.activate(record);
+  }
+
+  /** Moves the focus into the details of the active result. */
+  enterDetails(): void {
+    const panel = this.#activeRow && this.#details.querySelector(":scope > .menuList");
+    if (panel) focusContent(panel);
   }
 
   /** Takes an item's row away. When it was the active one, its neighbour is it now. */
