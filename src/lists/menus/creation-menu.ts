@@ -7,6 +7,7 @@ import { Menu, type MenuOpening } from "../../core/ui/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { panelStrip } from "../panels/panels.ts";
+import { isPlacingSelection } from "../selection/selection-actions.ts";
 import { watchLoneKey } from "./lone-key.ts";
 
 /** Opens the menu from the field: further down than the last row, so to speak. */
@@ -63,7 +64,9 @@ class CreationMenu {
       if (this.#menu.isOpen) this.#menu.close(true);
       else this.#open();
     });
-    const stopWatching = watchLoneKey(input, TRIGGER, () => this.#open({ keyboard: true }));
+    const stopWatching = watchLoneKey(input, TRIGGER, () => {
+      if (!isPlacingSelection()) this.#open({ keyboard: true });
+    });
 
     const end = () => {
       places.disconnect();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { deselectItems, installKeyboardNavigation, multiSelect, objMultiSelect } from "../../lists/index.ts";
+import { deselectItems, installKeyboardNavigation, listHooks, multiSelect, objMultiSelect } from "../../lists/index.ts";
+import { installCreationMenu } from "../../lists/menus/creation-menu.ts";
 import { find, openLists, standStill } from "../../lists/open-lists-fixture.ts";
 import { filterRows } from "../../lists/rows/folder-rows.ts";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
@@ -45,6 +46,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   visit.abort();
+  listHooks.createTextDocument = undefined;
   deselectItems();
   document.body.dispatchEvent(new Event("unload"));
   leaveAccount();
@@ -106,8 +108,11 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   expect(find(".multiSelectHeld[role=status]").textContent).toBe("Moving 2");
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
+  listHooks.createTextDocument = async () => {};
+  installCreationMenu(find("[parent_id='1'] > .listPH > input.new"));
   find(".multiSelectMove").focus();
-  await userEvent.keyboard("{Enter}{ArrowUp}{Enter}");
+  // The menu of what else can be made stays closed meanwhile.
+  await userEvent.keyboard("{Enter}{ArrowDown}{ArrowUp}{Enter}");
   await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
 });
 
