@@ -210,8 +210,11 @@ it("shows the details of the active result beside it", async () => {
   expect(account.currentList).toBe(panelStrip().panels[0]);
   await userEvent.keyboard("{ArrowDown}");
   await vi.waitFor(() => expect(details()).toBe(""));
-  search().closeSearch!();
-  expect(closed.mock.calls).toEqual([[1], [2]]);
+  await userEvent.keyboard("{ArrowUp}");
+  await vi.waitFor(() => expect(details()).toBe("Plum tray"));
+  await removeElsewhere(1, 2, 3);
+  expect([results(), details()]).toEqual([[], ""]);
+  expect(closed.mock.calls).toEqual([[1], [2], [2]]);
 });
 
 it("waits for the account, and then looks for what was typed meanwhile", async () => {

@@ -4,6 +4,7 @@
  */
 import { LINK, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
+import { takesText } from "../../core/focus/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState, account, resolveAppLink, type SearchResult } from "../../server/state/index.ts";
 import { emptyContainer, loadLink } from "../panels/item-panel.ts";
@@ -119,9 +120,14 @@ export class ResultList {
     const row = this.#rowOf(stackId);
     if (!row) return;
     const neighbour = row.nextElementSibling ?? row.previousElementSibling;
-    const record = row === this.#activeRow && neighbour && recordOf(neighbour);
+    const isActive = row === this.#activeRow;
+    const record = isActive && neighbour && recordOf(neighbour);
     row.remove();
+    const focused = document.activeElement!;
+    // Whoever has just deleted it there goes on searching. Letters that were meant for its fields are no search.
+    if (isActive && this.#details.contains(focused) && !takesText(focused)) this.#field.focus();
     if (record) void this.activate(record);
+    else if (isActive) emptyContainer(this.#details);
   }
 
   /** The same for everything that is gone from the account. */
