@@ -101,6 +101,9 @@ it("filters a list by what is typed over it", async () => {
   // Held, it deletes what was typed and closes nothing.
   await press("{Backspace>9/}");
   expect([rowsOfLast(), label(), openPanels()]).toEqual([[1, 2, 3, 4, 5, 6], undefined, [0]]);
+  // From where nothing fits, too, the keys go on in the rows.
+  await press("q{Escape}{ArrowDown}");
+  expect(focused()).toBe(2);
   await press("new y");
   expect([rowsOfLast(), opened.mock.calls, pause.mock.calls.length]).toEqual([[4, 5], [], 1]);
   await press("{ArrowDown}{Enter}");

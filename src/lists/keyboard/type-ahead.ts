@@ -23,7 +23,9 @@ export function reduceList(
 ): void {
   if (!panel || filterOf(panel) === text) return;
   filterRows(panel, text);
-  if (!keepFocus) (rowsIn(panel)[0] ?? listOf(panel)).focus({ preventScroll: true });
+  const list = listOf(panel);
+  // The list itself has it while nothing fits, and leads nowhere.
+  if (!keepFocus || document.activeElement === list) (rowsIn(panel)[0] ?? list).focus({ preventScroll: true });
   // A dialog may have taken the focus from its row meanwhile, or the folder that was opened.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
   const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
