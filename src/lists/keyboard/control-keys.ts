@@ -30,13 +30,19 @@ export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void
   }
 }
 
-/** Lets Tab and the arrow keys go round through the controls of the open settings. */
+/** Lets Tab and the arrow keys go round through the controls of the open settings, and closes these with Escape. */
 export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void {
-  const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
   const ring = controlsIn(document.querySelector("#settingsSlider"));
   // They move the caret.
   const isInText = target.matches("input, textarea") && key !== "Tab";
-  if (altKey || ctrlKey || metaKey || isInText || !RING_KEYS.has(key) || !ring.length) return;
+  if (altKey || ctrlKey || metaKey || isInText || !ring.length) return;
+  if (key === "Escape" && !repeat) {
+    // Whoever has just closed a menu with it may press it once more.
+    if (!target.ariaHasPopup) document.querySelector<HTMLElement>("#settingClose")?.click();
+    return;
+  }
+  if (!RING_KEYS.has(key)) return;
   event.preventDefault();
   const isBack = shiftKey || key === "ArrowUp" || key === "ArrowLeft";
   const place = ring.indexOf(target);

@@ -171,18 +171,21 @@ it("leaves keys to whoever comes first", async () => {
   expect(openPanels()).toEqual([0]);
 });
 
-it("goes round in the settings while they are open", async () => {
+it("goes round in the settings while they are open, and closes them", async () => {
   await openLists([folder(1, 0, 1)]);
   document.body.insertAdjacentHTML(
     "beforeend",
-    '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button disabled class="captureFocus">2</button><button class="captureFocus three">3</button></div>',
+    '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button disabled class="captureFocus">2</button><button id="settingClose" class="captureFocus">3</button></div>',
   );
+  const closed = vi.fn();
+  document.querySelector("#settingClose")!.addEventListener("click", closed);
   account.settingsOpen = true;
   const seen = [];
   for (const keys of ["{Tab}", "{ArrowDown}", "{ArrowRight}", "{Shift>}{Tab}{/Shift}"]) {
     await press(keys);
     seen.push(document.activeElement!.textContent);
   }
+  await press("{Escape}");
   account.settingsOpen = false;
-  expect(seen).toEqual(["1", "3", "1", "3"]);
+  expect([seen, closed.mock.calls.length]).toEqual([["1", "3", "1", "3"], 1]);
 });
