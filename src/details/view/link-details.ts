@@ -20,7 +20,9 @@ import {
   folderLinkDestination,
   openFolderLinkFromPanel,
   openInternalFolderLink,
+  panelOfFolder,
   processIcon,
+  rowIn,
   updateLists,
 } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
@@ -435,7 +437,12 @@ export class LinkDetails implements DetailsView {
     button.addEventListener("click", async () => {
       try {
         await this.flushDetails();
-        if (isCurrent()) await account.proc.search.openStack!(this.objMenuStack ?? record);
+        if (!isCurrent()) return;
+        const item = this.objMenuStack ?? record;
+        await account.proc.search.openStack!(item);
+        // This button has gone with the search. Keys go on where it has led, unless somebody is elsewhere by now.
+        const list = document.activeElement === document.body ? panelOfFolder(item.parent_id) : undefined;
+        if (list) rowIn(list, item.stack_id)?.focus({ preventScroll: true });
       } catch (error) {
         console.error("Could not open bookmark location.", error);
         showHardMessage(lang("[[This could not be opened. Please try again. =dtpnlf]]"));
