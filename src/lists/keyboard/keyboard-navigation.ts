@@ -93,7 +93,7 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
 
 /** Fields keep their keys, up to those that lead out of them. */
 function followFieldKey(event: KeyboardEvent, field: TextField): void {
-  const { key } = event;
+  const { altKey, ctrlKey, key, metaKey } = event;
   const isNewItem = field.matches(".new");
   if (leavesText(key, field)) {
     const row = isNewItem && key === "ArrowUp" ? nextTarget(field, false) : null;
@@ -101,7 +101,7 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
       event.preventDefault();
       focusRow(row);
     } else if (!isNewItem) takeControlKey(event, field);
-  } else if (isNewItem && !field.value && (key === "Backspace" || key === "Escape")) {
+  } else if (isNewItem && !field.value && BACK.has(key) && !(altKey || ctrlKey || metaKey)) {
     goBack(event, field);
   }
 }

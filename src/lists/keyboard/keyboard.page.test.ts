@@ -43,6 +43,10 @@ it("goes through rows and folders, and back", async () => {
   expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
   await press("{ArrowRight}{ArrowRight}{ArrowLeft}");
   expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
+  // From the empty field for new items, too, the key leads back.
+  await press("{ArrowDown}{ArrowDown}{ArrowLeft}");
+  expect([openPanels(), focused()]).toEqual([[0], 1]);
+  await press("{ArrowRight}");
   // There is nothing to go into behind a link without a panel.
   await press("{ArrowDown}{ArrowRight}{Backspace}");
   expect([openPanels(), focused(), opened.mock.calls]).toEqual([[0], 1, []]);
