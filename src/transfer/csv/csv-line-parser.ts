@@ -29,14 +29,22 @@ function unquote(field: string): string {
 
 /**
  * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
- * go back into it.
+ * go back into it. Those behind an address in the last column are a part of it.
  */
-function joinTitles(rows: readonly string[][], delimiter: Delimiter): string[][] {
-  const width = rows[0]?.length ?? 0;
+function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][] {
+  // A list of addresses may begin with one that holds commas.
+  const isList =
+    isAddress(rows[0]?.[0]) && rows.some((row) => row.length === 1) && rows.every((row) => !/\S\s+\S/.test(row.join()));
+  const width = isList ? 1 : (rows[0]?.length ?? 0);
   const place = rows.find((row) => row.length === width && row.some(isAddress))?.findIndex(isAddress) ?? 0;
   return rows.map((row) => {
     const more = row.length - width;
-    const isShifted = place > 0 && more > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
+    if (more <= 0) return row;
+    const address = row.slice(place).join(delimiter).trim();
+    if (place === width - 1 && isAddress(address) && !/\s/.test(address)) {
+      return [...row.slice(0, place), address.replace(/[,;]+$/, "")];
+    }
+    const isShifted = place > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
     return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;
   });
 }
@@ -82,7 +90,7 @@ export class CsvLineParser {
       if (fields.some((field) => field.trim())) rows.push(fields);
       at = end + 1;
     }
-    return { rows: joinTitles(rows, delimiter).map((row) => row.map((field) => field.trim())), delimiter };
+    return { rows: joinFields(rows, delimiter).map((row) => row.map((field) => field.trim())), delimiter };
   }
 
   /** The fields of a single line. What stands between two quotation marks belongs together. */

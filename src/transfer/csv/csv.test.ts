@@ -66,6 +66,11 @@ it.each([
     [link("A, b, c", "https://a.org"), link("D", "https://b.org")],
   ],
   [
+    "without names, with commas in addresses",
+    "https://a.org/@1,2\nhttps://b.org\nhttps://c.org/3,4",
+    ["https://a.org/@1,2", "https://b.org", "https://c.org/3,4"].map((address) => link(address, address)),
+  ],
+  [
     "of a program that doesn't quote",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
