@@ -89,8 +89,8 @@ function addressOf(attributes: ReadonlyMap<string, string>): string {
 class BookmarkFileReader implements TokenizerCallbacks {
   readonly entries: BookmarkFileEntry[] = [];
   /**
-   * Whether there was a list as bookmark files have it, whose items begin with their link or heading, or a link with tags, which no page
-   * writes.
+   * Whether the markup says that it is a bookmark file, or had a list as such files have it, whose items begin with their link or heading, or
+   * a link with tags, which no page writes.
    */
   hasList = false;
   /** Whether a list or an item of one has just begun. */
@@ -225,7 +225,11 @@ class BookmarkFileReader implements TokenizerCallbacks {
 
   oncdata(): void {}
   oncomment(): void {}
-  ondeclaration(): void {}
+
+  ondeclaration(start: number, end: number): void {
+    if (/^doctype\s+netscape-bookmark/i.test(this.#textAt(start, end))) this.hasList = true;
+  }
+
   onend(): void {}
   onprocessinginstruction(): void {}
 

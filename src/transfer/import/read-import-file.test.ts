@@ -17,6 +17,7 @@ it.each([
     strToU8('\uFEFF <!-- --><DL><p><DT><H3></H3><DL><p><DT><A HREF="a:">Käse</A>'),
     ["1 Untitled", "2 Käse"],
   ],
+  ["one without a list", strToU8('<!DOCTYPE NETSCAPE-Bookmark-file-1>\n<DT><A HREF="a:">A</A>'), ["1 A"]],
   ["one of old", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
   ["one with half a letter", join(strToU8('<DL><A HREF="a:">Käse Übun'), latin("\xc3</A>")), ["1 Käse Übun\uFFFD"]],
   ["one that names its encoding", join(named("windows-1251"), latin("\xd0\xf3\xf1</A>")), ["1 Рус"]],
