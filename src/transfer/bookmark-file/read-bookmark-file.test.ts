@@ -63,7 +63,7 @@ it.each([
   ],
   [
     "a program's that doesn't escape",
-    `<DL><p><DT><A HREF="https://a.example/">The <script> tag</A><DD>And <title>, <iframe>
+    `<DL><p><DT><A HREF="https://a.example/">The <script> tag</A><DD>And <title>, <iframe>, <!--
 <DT><A HREF="https://b.example/">B</A></DL>`,
     ["The <script> tag https://a.example/"],
     ["B https://b.example/"],

@@ -50,6 +50,9 @@ const MOST_LISTS = 200;
 /** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
 
+/** Begins a comment that doesn't end in its line: not every program escapes titles, and all bookmarks below would go with it. */
+const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<a\s[^<>]*>)<)/gi;
+
 /** In characters: no tag, attribute or character reference is longer. */
 const LONGEST_NAME = 1000;
 
@@ -112,7 +115,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   #start = 0;
 
   read(markup: string): void {
-    const part = markup.replace(ICON_DATA, "$1");
+    const part = markup.replace(ICON_DATA, "$1").replace(COMMENT_IN_WORDS, "&lt;");
     this.#start += this.#part.length;
     this.#before = (this.#before + this.#part).slice(-LONGEST_NAME);
     this.#part = part;
