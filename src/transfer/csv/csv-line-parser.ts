@@ -81,7 +81,9 @@ export class CsvLineParser {
     // Files that were put together have line ends of several kinds. An empty first field is no blank line.
     const lines = text.replace(/\r\n?/g, "\n").replace(/^\uFEFF?(?:[^\S\n]*\n)*/, "");
     // Spreadsheets ask for that line, which names the delimiter.
-    const table = lines.replace(/^sep=.\n/i, "");
+    const plain = lines.replace(/^sep=.\n/i, "");
+    // Programs that keep open tabs write "address | title".
+    const table = /^https?:\S+ \| /i.test(plain) ? plain.replace(/^(\S+) \| /gm, "$1\t") : plain;
     if (!table.trim()) return { rows: [], delimiter: null };
     const delimiter = this.detectDelimiter(/^.*/.exec(table)![0]);
     const rows: string[][] = [];

@@ -71,6 +71,11 @@ it.each([
     ["https://a.org/@1,2", "https://b.org", "https://c.org/3,4"].map((address) => link(address, address)),
   ],
   [
+    "of open tabs",
+    "https://a.org/x | A, b | c\n\nhttps://b.org | B",
+    [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
+  ],
+  [
     "of a program that doesn't quote",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
