@@ -18,7 +18,14 @@ export async function startAccountServer(
 ): Promise<{ address: string; started: boolean }> {
   // The server itself reads the same variable.
   const known = `http://127.0.0.1:${process.env.DOVENIX_PORT || LOCAL_SERVER_PORT}`;
-  if (await isRunning(known)) return { address: known, started: false };
+  if (await isRunning(known)) {
+    if (process.env.DOVENIX_SEED || process.env.DOVENIX_DATA) {
+      console.log(
+        "An account server was running already. DOVENIX_SEED and DOVENIX_DATA count when it starts: end it first.",
+      );
+    }
+    return { address: known, started: false };
+  }
   const child = start(process.execPath, ["build/local-server/main.js"], {
     stdio: ["ignore", "pipe", "pipe"],
     env: { DOVENIX_RELEASES: "updates/releases.json", ...env, ...process.env },
