@@ -1,4 +1,5 @@
 /** `node scripts/run.mjs <command>`: installs what is missing, then runs the command's file `scripts/<command>.ts`. */
+import { readFileSync } from "node:fs";
 import process from "node:process";
 import { fileURLToPath } from "node:url";
 import { installPackages } from "./packages.mjs";
@@ -6,6 +7,7 @@ import { installPackages } from "./packages.mjs";
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 const [command = "", ...args] = process.argv.slice(2);
 try {
+  requireNode();
   installPackages();
   const { runnerImport } = await import("vite");
   const { module } = await runnerImport(`${process.cwd()}/scripts/${command}.ts`, {
@@ -17,4 +19,12 @@ try {
   // A person reads this: the sentence that names the cause, not a stack. DEBUG shows the rest.
   console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
   process.exitCode = 1;
+}
+
+/** An older one would only say which export it lacks. */
+function requireNode() {
+  const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
+  const oldest = engines.node.replace(">=", "");
+  if (process.versions.node.localeCompare(oldest, "en", { numeric: true }) >= 0) return;
+  throw new Error(`This is Node ${process.versions.node}: install Node ${oldest} or newer.`);
 }
