@@ -69,7 +69,11 @@ async function describeLegacyArchive({ channel, version, folder }: Release): Pro
 
 async function windowsManifest(release: Release) {
   const { channel, version, folder, baseUrl } = release;
-  const feed = (load(readFileSync(join(folder, "latest.yml"), "utf8")) ?? {}) as FeedFile;
+  const feedFile = join(folder, "latest.yml");
+  if (!existsSync(feedFile)) {
+    throw new Error(`${feedFile} not found. Package the application before writing the update manifest.`);
+  }
+  const feed = (load(readFileSync(feedFile, "utf8")) ?? {}) as FeedFile;
   if (feed.version !== version || !Array.isArray(feed.files) || feed.files.length !== 2) {
     throw new Error("Windows latest.yml must describe this version and exactly two installers.");
   }
