@@ -187,11 +187,14 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
 /** Makes the account with so many bookmarks, unless it is there already. */
 export async function seedAccount(database: Database, passwords: Passwords, bookmarks: number): Promise<void> {
   const { name, email, pass } = SEED_ACCOUNT;
-  if (database.one("SELECT 1 FROM account WHERE email = ?", email)) return;
+  const isThere = () => database.one("SELECT 1 FROM account WHERE email = ?", email) !== undefined;
+  if (isThere()) return;
   const password = await passwords.hash(pass);
   const collectionPasswords = await hashSeedPasswords(passwords);
   const now = Date.now();
   database.transaction(() => {
+    // Another server may have made it meanwhile.
+    if (isThere()) return;
     const account = createAccount(database, { name, email, password, newsletter: 0 }, now);
     fill(database, account, bookmarks, now);
     // Somebody who has kept bookmarks for years isn't asked how to start.
