@@ -109,5 +109,5 @@ it("reads a file in parts that end anywhere, and lists without end", async () =>
   let entry = parseBookmarkFile('<DT><H3>x</H3><DL><A HREF="a:">a</A>'.repeat(50_000))[0];
   let depth = 0;
   for (; entry; entry = entry.children.at(-1)) depth++;
-  expect(depth).toBeLessThan(300);
+  expect(depth).toBe(1000);
 });

@@ -45,7 +45,7 @@ const SKIPPED: ReadonlySet<string> = new Set([
 /** They end the words before them, which many programs leave open. */
 const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "hr"]);
 /** Lists within lists, beyond which all entries stand in one: nobody opens so many folders. */
-const MOST_LISTS = 200;
+const MOST_LISTS = 1000;
 
 /** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
