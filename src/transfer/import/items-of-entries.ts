@@ -5,6 +5,8 @@ import { completeAddress, type LeftOut, type ReadBookmarks } from "../read-bookm
 
 /** Searches of one browser, which no other program can open. */
 const SEARCH = /^place:/i;
+/** Nobody knows any more from where. */
+const RELATIVE = /^(?:\/(?!\/)|[.?#])/;
 
 /** `untitled` is the name of folders that have none; `nextTurn` is asked after each entry, and lets others work. */
 export async function itemsOfEntries(
@@ -28,7 +30,8 @@ export async function itemsOfEntries(
     if (type === "folder") {
       items.push({ type, name: name.trim() ? name : untitled, ...texts });
       open.push({ entries: children, at: 0 });
-    } else if (address && !SEARCH.test(address)) items.push({ type, name, link: completeAddress(address), ...texts });
+    } else if (RELATIVE.test(address)) leftOut.push({ name: name.trim() || address, reason: "unreadable-address" });
+    else if (address && !SEARCH.test(address)) items.push({ type, name, link: completeAddress(address), ...texts });
     else if (!address && name.trim()) leftOut.push({ name: name.trim(), reason: "no-address" });
   }
   return { items, leftOut };
