@@ -25,6 +25,7 @@ export async function main(args: string[]): Promise<void> {
   const files = readdirSync("bench")
     .filter((file) => file.endsWith(".ts"))
     .filter((file) => !args.length || args.some((word) => file.includes(word)));
+  if (!files.length) throw new Error(`No file of bench/ is called ${args.join(" or ")}.`);
   for (const file of files.sort()) {
     const { module } = await runnerImport<Bench>(`${process.cwd()}/bench/${file}`, { configFile: false });
     for (const { name, value, unit } of await module.measure()) {
