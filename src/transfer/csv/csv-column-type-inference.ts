@@ -44,6 +44,9 @@ const HINTS = [
   ["tags", /tag|keywords|labels|schlagw|étiquette|etiqueta/i],
 ] as const;
 
+/** Beside links, tables have the addresses of icons and pictures, or names of sites. */
+const LINKS = /^(?:link|page|web|address|href)/i;
+
 /** In rows: the rest of a table is like its beginning. */
 const MOST_ROWS = 1000;
 
@@ -80,7 +83,8 @@ export class CsvColumnTypeInference {
     }
     for (const role of ["url", "name", "tags", "description", "folder"] as const) {
       const ofKind = others.filter(({ winner }) => winner === role);
-      const group = role === "name" ? mostVaried(ofKind, rows) : ofKind;
+      const links = role === "url" ? ofKind.filter(({ column }) => LINKS.test(column)) : [];
+      const group = role === "name" ? mostVaried(ofKind, rows) : links.length ? links : ofKind;
       const best = group.reduce<ColumnScores | undefined>(
         (best, other) => (best && best.score! >= other.score! ? best : other),
         undefined,

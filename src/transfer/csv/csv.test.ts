@@ -56,6 +56,11 @@ it.each([
     [folder("Work"), link("A page", "https://a.example/", 2), link("Another", "https://b.org", 2)],
   ],
   [
+    "beside icons",
+    "Name,Icon,Link\nA,https://a.org/a.png,https://a.org\nB,https://b.org/b.png,https://b.org",
+    [link("A", "https://a.org"), link("B", "https://b.org")],
+  ],
+  [
     "without names",
     "https://a.example/\nlocalhost:3000\n",
     [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
