@@ -118,7 +118,7 @@ it("pastes once while the keys are held, and stops with the account or at the fi
   expect(added).toHaveLength(2);
 });
 
-it("copies the row with the focus, or all chosen items by their ids, and says why not", async () => {
+it("copies the row with the focus, or all chosen items as they stand, and says why not", async () => {
   const write = vi.spyOn(navigator.clipboard, "write").mockResolvedValue();
   row(12).focus();
   expect([press("c"), press("c", true)]).toEqual([true, true]);
@@ -127,7 +127,8 @@ it("copies the row with the focus, or all chosen items by their ids, and says wh
   for (const id of [13, 11]) multiSelect(1, id, true);
   expect(copied()).toMatch(/>Item 12</);
   row(13).focus();
-  expect(copied()).toMatch(/>Item 11<[\s\S]*>Item 13</);
+  state.stack[1]![13]![0].order_id = 0;
+  expect(copied()).toMatch(/>Item 13<[\s\S]*>Item 11</);
   state.stack[1]![11]![0].is_url = TEXT_DOCUMENT;
   expect(press("c")).toBe(true);
   await vi.waitFor(() => expect(document.body.textContent).toContain("Only folders and links can be copied."));

@@ -53,7 +53,9 @@ export function findCopySource(element: Element | null): CopySource | null {
   if (!record) return null;
   const chosen = [...objMultiSelect.values()];
   if (!objMultiSelect.has(record.stack_id)) return { node, items: [record] };
-  return { node, items: chosen.sort((one, other) => one.stack_id - other.stack_id) };
+  // As they stand in their lists.
+  chosen.sort((one, other) => one.parent_id - other.parent_id || one.order_id - other.order_id);
+  return { node, items: chosen };
 }
 
 /** Where pasted items go: behind the row with the focus, or to the end of the list whose field has it. */
