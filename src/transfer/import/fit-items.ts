@@ -1,7 +1,7 @@
 /** Sees to it before an import begins that every item can be stored, on encrypted accounts as well. */
 import { maxEncryptedFieldBytes, tokenizeTags } from "../../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
-import type { LeftOut, ReadBookmarks } from "../read-bookmarks.ts";
+import { completeAddress, type LeftOut, type ReadBookmarks } from "../read-bookmarks.ts";
 
 export interface FittingBookmarks extends ReadBookmarks {
   /** The names of those whose texts were too long. */
@@ -35,7 +35,9 @@ export async function fitItems(
   const tooLong: LeftOut[] = [];
   const shortened: string[] = [];
   for (const item of items) {
-    const { description = "", link, name, notes = "", tags = "" } = item;
+    const { description = "", link, notes = "", tags = "" } = item;
+    // Programs write the address where there is no title. It shows without that, and the page's title may take its place.
+    const name = link !== undefined && completeAddress(item.name) === link ? "" : item.name;
     if (link !== undefined && cut(link).length < link.length) {
       tooLong.push({ name: name || link.slice(0, 100), reason: "long-address" });
       continue;

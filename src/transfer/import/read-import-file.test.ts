@@ -37,7 +37,7 @@ it.each([
   expect(await names(file)).toEqual(expected);
 });
 
-it("cuts texts that would never fit, and leaves out what nobody could open", async () => {
+it("cuts texts that would never fit, and leaves out what nobody could open, and titles that are addresses", async () => {
   const long = "ä".repeat(maxEncryptedFieldBytes);
   const link = { type: "link", level: 1, link: "a:" } as const;
   const items = [
@@ -45,9 +45,10 @@ it("cuts texts that would never fit, and leaves out what nobody could open", asy
     { ...link, name: "Long", notes: long, tags: `x "${long}"` },
     { ...link, name: "Too long", link: `a:${long}` },
     { ...link, name: "Half \ud83e" },
+    { ...link, name: "a:" },
   ];
   const { items: fitting, leftOut, shortened } = await fitItems({ items, leftOut: [] }, turn);
-  expect(fitting.map(({ name }) => name)).toEqual(["Whole", "Long", "Half \uFFFD"]);
+  expect(fitting.map(({ name }) => name)).toEqual(["Whole", "Long", "Half \uFFFD", ""]);
   expect(new TextEncoder().encode(fitting[1]!.notes).length).toBe(maxEncryptedFieldBytes - 1);
   expect(fitting[1]!.tags).toBe("x");
   expect([leftOut, shortened]).toEqual([[{ name: "Too long", reason: "long-address" }], ["Long"]]);
