@@ -284,7 +284,8 @@ export function createServer({
       context.env.incoming?.socket.destroy();
       throw error;
     }
-    console.error(error);
+    // Whoever ends the server has ended what it was waiting for.
+    if (error.name !== "AbortError") console.error(error);
     return context.json(
       {
         success: "false",
