@@ -38,6 +38,11 @@ test.each([
   ["a<br><br><br><br>b", [{ type: "paragraph", text: "a\n\nb" }]],
   ["<p>a</p><p></p><p> </p><p>b</p>", ["a", "", "b"].map((text) => ({ type: "paragraph", text }))],
   ["<dl><dt>a</dt><dd>b</dd></dl>", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
+  ["<ul><div>a</div></ul>b", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
+  [
+    "<ul><li>a</li><ul><li>b</li></ul><li>c</li></ul>",
+    [{ type: "list", style: "bullet", items: ["a", "b", "c"].map((text) => ({ text, checked: false })) }],
+  ],
 ])("the HTML %j reads as blocks", (html, blocks) => {
   expect(htmlToDocumentBlocks(html, document)).toEqual(blocks);
 });

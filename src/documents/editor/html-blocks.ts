@@ -124,13 +124,16 @@ function readCard(element: Element, inFragment: boolean): ClipboardBlock | undef
   return { type: "clipboard-bookmark", reference, title, ...(last && { url: elementPlainText(last) }), text };
 }
 
+/** Word processors put an inner list beside the item that it belongs to. */
+function listItems(list: Element): Element[] {
+  return Array.from(list.children).flatMap((child) => (child.localName === "li" ? [child] : listItems(child)));
+}
+
 function readList(list: Element, inFragment: boolean): DocumentBlock | undefined {
-  const items = Array.from(list.children)
-    .filter(({ localName }) => localName === "li")
-    .map((item): DocumentBlockItem => {
-      const checked = item.querySelector("input[type=checkbox][checked]") !== null;
-      return { text: inFragment ? childrenText(item) : blockText(item), checked };
-    });
+  const items = listItems(list).map((item): DocumentBlockItem => {
+    const checked = item.querySelector("input[type=checkbox][checked]") !== null;
+    return { text: inFragment ? childrenText(item) : blockText(item), checked };
+  });
   if (!items.length) return;
   const isChecklist = list.querySelector("input[type=checkbox]") !== null;
   return { type: "list", style: isChecklist ? "checklist" : list.localName === "ol" ? "numbered" : "bullet", items };
@@ -178,6 +181,8 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
       flush();
       const list = readList(element, inFragment);
       if (list) blocks.push(list);
+      else walk(element, depth + 1, false);
+      flush();
     } else if (name === "blockquote" || HEADINGS.includes(name)) {
       flush();
       const type = name === "blockquote" ? "quote" : name < "h3" ? "heading" : "subheading";
