@@ -42,7 +42,7 @@ export function startDocuments(visit: AbortSignal): void {
   encryptionHooks.unlockTextDocuments = async () => (await documents)?.unlockTextDocuments();
 }
 
-/** Saves what was written while the account got another key, and its page went. */
+/** Saves what was written while the account took nothing, and its page went. */
 export async function takeUpKeptDocuments(): Promise<void> {
   if ((await keptTexts("document")).length) await (await import("./document-panel.ts")).takeUpKeptWords();
 }

@@ -72,6 +72,8 @@ export class DocumentController implements OpenTextDocument {
   #notice: NoticeHandle | null | undefined;
   /** Whether this page has deleted it; undefined until the account tells of a deletion. */
   #isOwnDeletion: boolean | undefined;
+  /** The page may go without the words that lie on the device. */
+  #mayWait = false;
 
   constructor(loaded: LoadedTextDocument, parts: DocumentParts) {
     const { body, context, editable, isOwner, seal, snapshot, stack } = loaded;
@@ -131,7 +133,7 @@ export class DocumentController implements OpenTextDocument {
 
   /** They lie on the device as well, and go out when the account takes words again. */
   get isKept(): boolean {
-    return this.#kept.holds(this.value);
+    return this.#mayWait && this.#kept.holds(this.value);
   }
 
   get isDeleted(): boolean {
@@ -150,8 +152,13 @@ export class DocumentController implements OpenTextDocument {
     return isSaved;
   }
 
-  /** Puts unsaved words on the device. */
+  /** Puts unsaved words on the device, for the account's next start. */
   async keep(): Promise<void> {
+    this.#mayWait = true;
+    await this.#putOnDevice();
+  }
+
+  async #putOnDevice(): Promise<void> {
     if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
   }
 
@@ -347,6 +354,7 @@ export class DocumentController implements OpenTextDocument {
     if (state === "saved") {
       this.#notice?.hide();
       this.#notice = undefined;
+      this.#mayWait = false;
       this.#kept.forget();
     }
     // A lock has ended: the save is built anew, and claims it again.
@@ -360,7 +368,11 @@ export class DocumentController implements OpenTextDocument {
 
   #tellOfFailure(state: DocumentSaveState, error: unknown): void {
     const isUnreached = error instanceof ProcedureError && !error.isFinal;
-    if (isUnreached) saveAgainLater();
+    if (isUnreached) {
+      saveAgainLater();
+      // Nobody is asked when the program is killed, or its battery is empty.
+      if (this.isOwner && this.isUnsaved) void this.#putOnDevice();
+    }
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.
       void this.keep();

@@ -7,19 +7,20 @@ import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
 import { followOpenDocuments, mountTextDocument, takeUpKeptWords } from "./index.ts";
 
-/** The server answers with a document in which others may write, too. */
-function answer(revision: number, text: string): void {
+/** The server answers with a document; others may write in it, too, unless told otherwise. */
+function answer(revision: number, text: string, isShared = true): void {
   const parts = [{ id: "text", text, checked: false, end: true }];
   const rows = [{ id: "r", sectionId: "s", revision, body: JSON.stringify({ type: "paragraph", parts }) }];
   const rest = { stack_id: 50, format: 2, ete_index: 0, structure_revision: 1, value: `${revision}` } as const;
-  const document: RowDocument = { nickname: "Plan", revision, rows, order: ["r"], collaboration: true, ...rest };
+  const shared = isShared ? { collaboration: true as const } : {};
+  const document: RowDocument = { nickname: "Plan", revision, rows, order: ["r"], ...shared, ...rest };
   answers.push(() => Response.json({ success: "true", document }));
 }
 
-async function open() {
+async function open(isShared?: boolean) {
   const body = document.createElement("div");
   document.body.append(body);
-  answer(1, "Bread");
+  answer(1, "Bread", isShared);
   const makeView = (options: ConstructorParameters<typeof ContinuousDocumentView>[0]) =>
     new ContinuousDocumentView(options);
   const opened = await mountTextDocument(body, state.stack[1]![50]![0], { makeView });
@@ -48,6 +49,25 @@ it("keeps what was written in a shared document when nobody is signed in any mor
   answer(2, words.text);
   expect(await next.opened.flush()).toBe(true);
   expect(await keptTexts("document")).toEqual([]);
+  visit.abort();
+  leaveAccount();
+  installCipher(undefined);
+});
+
+it("has words on the device while the server is away, until their writer lets the page go without them", async () => {
+  startSyncTest();
+  insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
+  const visit = new AbortController();
+  followOpenDocuments(visit.signal);
+  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  const { core, opened } = await open(false);
+  core.commit({ ...core.value, title: "Shopping" });
+  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+  expect(await opened.flush()).toBe(false);
+  await expect.poll(() => keptTexts("document")).toHaveLength(1);
+  expect(unsavedCount()).toBe(1);
+  window.dispatchEvent(new Event("pagehide"));
+  await expect.poll(() => keptTexts("document")).toEqual([]);
   visit.abort();
   leaveAccount();
   installCipher(undefined);

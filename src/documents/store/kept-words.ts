@@ -1,6 +1,6 @@
 /**
- * What was written in a document while its account took nothing: it was on the way to another key, or nobody was signed in any more. The
- * page may go before that is over, so the words lie on the device until they are saved.
+ * What was written in a document while its account took nothing: it was on the way to another key, nobody was signed in any more, or the
+ * server was away. The page may go before that is over, so the words lie on the device until they are saved.
  */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";

@@ -88,6 +88,7 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     if (earlier.ended.aborted) continue;
     if (!isSure || !earlier.context.current || !earlier.value) return false;
     downloadDraft(earlier.value);
+    earlier.giveUp();
     earlier.dispose();
   }
   return true;

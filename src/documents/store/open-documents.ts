@@ -97,6 +97,11 @@ function endAll(): void {
 export function followOpenDocuments(visit: AbortSignal): void {
   account.privateOpenTextDocuments = watchedDocuments;
   const unsaved = () => [...openDocuments].filter((document) => document.isUnsaved);
+  const giveUp = () => {
+    for (const document of unsaved()) document.giveUp();
+  };
+  // Whoever lets a page go with unsaved words was asked before.
+  window.addEventListener("pagehide", giveUp, { signal: visit });
   registerUnsaved(
     {
       count: () => unsaved().length,
@@ -108,9 +113,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
             .filter(({ isOwner }) => isOwner)
             .map((document) => document.keep()),
         ),
-      drop() {
-        for (const document of unsaved()) document.giveUp();
-      },
+      drop: giveUp,
     },
     visit,
   );
