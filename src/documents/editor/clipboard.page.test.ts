@@ -38,6 +38,17 @@ test.each([
   ["a<br><br><br><br>b", [{ type: "paragraph", text: "a\n\nb" }]],
   ["<p>a</p><p></p><p> </p><p>b</p>", ["a", "", "b"].map((text) => ({ type: "paragraph", text }))],
   ["<dl><dt>a</dt><dd>b</dd></dl>", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
+  [
+    ["·", "o", "2."]
+      .map(
+        (sign) => `<p style='mso-list:l0'><![if !supportLists]><i style='mso-list:Ignore'>${sign} </i><![endif]>a</p>`,
+      )
+      .join("\n"),
+    [
+      { type: "list", style: "bullet", items: ["a", "a"].map((text) => ({ text, checked: false })) },
+      { type: "list", style: "numbered", items: [{ text: "a", checked: false }] },
+    ],
+  ],
   ["<ul><div>a</div></ul>b", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
   [
     "<ul><li>a</li><ul><li>b</li></ul><li>c</li></ul>",

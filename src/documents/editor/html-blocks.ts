@@ -139,11 +139,29 @@ function readList(list: Element, inFragment: boolean): DocumentBlock | undefined
   return { type: "list", style: isChecklist ? "checklist" : list.localName === "ol" ? "numbered" : "bullet", items };
 }
 
+/** One word processor writes lists as paragraphs that begin with their signs. This makes lists of them, without leaving the template. */
+function makeLists(content: DocumentFragment): void {
+  for (const sign of content.querySelectorAll("p [style*='mso-list:Ignore' i]")) {
+    const paragraph = sign.closest("p");
+    if (!paragraph) continue;
+    const name = /\w[.)]/.test(sign.textContent ?? "") ? "ol" : "ul";
+    const before = paragraph.previousElementSibling;
+    const list = before?.localName === name ? before : content.ownerDocument.createElement(name);
+    const item = content.ownerDocument.createElement("li");
+    sign.remove();
+    item.append(...paragraph.childNodes);
+    list.append(item);
+    if (list === before) paragraph.remove();
+    else paragraph.replaceWith(list);
+  }
+}
+
 /** The blocks that HTML shows. `clipboard` reads our own marks as well. */
 export function htmlToDocumentBlocks(html: string, document: Document, clipboard = false): ClipboardBlock[] {
   if (html.length > MAX_HTML) throw new Error("Clipboard HTML exceeds the experimental 4 MiB limit.");
   const template = document.createElement("template");
   template.innerHTML = html;
+  makeLists(template.content);
   const blocks: ClipboardBlock[] = [];
   let line = "";
 
