@@ -49,6 +49,11 @@ test.each([
       { type: "list", style: "numbered", items: [{ text: "a", checked: false }] },
     ],
   ],
+  [
+    "<div style='white-space: pre-wrap'>\n<p>a\n<b>b</b>\n<b>c</b></p>\n<p>d</p></div>",
+    ["a\nb\nc", "d"].map((text) => ({ type: "paragraph", text })),
+  ],
+  ["<div style='white-space: pre'><div>a</div><br><div>  b</div></div>", [{ type: "paragraph", text: "a\n\n  b" }]],
   ["<ul><div>a</div></ul>b", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
   [
     "<ul><li>a</li><ul><li>b</li></ul><li>c</li></ul>",

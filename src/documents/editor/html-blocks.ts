@@ -30,6 +30,18 @@ const isBlock = (node: Node | null) => isElement(node) && BLOCKS.has(node.localN
 
 const collapse = (text: string) => text.replace(/[\t\n\f\r ]+/g, " ");
 
+/** The text with the line breaks that its page shows: what somebody has typed in a chat, for example, has some. */
+function shownText({ data, nextSibling, parentElement, previousSibling }: Text): string {
+  // Between paragraphs they are those of the page's source.
+  const isTyped = data.includes("\n") && (/\S/.test(data) || !(isBlock(previousSibling) || isBlock(nextSibling)));
+  const styled = isTyped ? parentElement?.closest<HTMLElement>("[style*='white-space']") : null;
+  const keepsLines = /^(preserve|break)/.test(styled?.style.getPropertyValue("white-space-collapse") ?? "");
+  return keepsLines ? data.split("\n").map(collapse).join("\n") : collapse(data);
+}
+
+/** Some editors copy code with a style in place of the element for it. */
+const isCode = (element: Element) => (element as HTMLElement).style.whiteSpace === "pre";
+
 /** Drops blanks without looking at any of them twice, however many there are. */
 function trimBlanks(text: string): string {
   let [start, end] = [0, text.length];
@@ -83,7 +95,7 @@ function blockText(element: Element): string {
   const walk = (parent: Element, depth: number) => {
     assertDepth(depth);
     for (const child of parent.childNodes) {
-      if (isText(child)) add(collapse(child.data));
+      if (isText(child)) add(shownText(child));
       if (!isElement(child) || isSkipped(child) || child.localName === "input") continue;
       if (child.localName === "br") {
         lines.push("");
@@ -208,7 +220,7 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
     } else if (inFragment && name === "p") {
       flush();
       blocks.push({ type: "paragraph", text: childrenText(element) });
-    } else if (name === "pre") {
+    } else if (name === "pre" || (name === "div" && isCode(element))) {
       flush();
       append({ type: "paragraph", text: elementPlainText(element) });
     } else if (CONTAINERS.has(name)) {
@@ -224,7 +236,7 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
   const walk = (parent: ParentNode, depth: number, inFragment: boolean) => {
     assertDepth(depth);
     for (const child of parent.childNodes) {
-      if (isText(child)) line += collapse(child.data);
+      if (isText(child)) line += shownText(child);
       else if (isElement(child) && !isSkipped(child)) read(child, depth, inFragment);
     }
   };
