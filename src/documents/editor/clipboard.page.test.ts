@@ -54,6 +54,10 @@ test.each([
     ["a\nb\nc", "d"].map((text) => ({ type: "paragraph", text })),
   ],
   ["<div style='white-space: pre'><div>a</div><br><div>  b</div></div>", [{ type: "paragraph", text: "a\n\n  b" }]],
+  [
+    "<ul><li role=checkbox aria-checked=true><img alt=checked aria-roledescription=checkbox><p>a</p></li></ul>",
+    [{ type: "list", style: "checklist", items: [{ text: "a", checked: true }] }],
+  ],
   ["<ul><div>a</div></ul>b", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
   [
     "<ul><li>a</li><ul><li>b</li></ul><li>c</li></ul>",

@@ -25,7 +25,13 @@ const BLOCKS = new Set([...CONTAINERS, ...HEADINGS, "blockquote", "ul", "ol", "l
 
 const isElement = (node: Node | null): node is Element => node?.nodeType === Node.ELEMENT_NODE;
 const isText = (node: Node | null): node is Text => node?.nodeType === Node.TEXT_NODE;
-const isSkipped = (element: Element) => SKIPPED.has(element.localName) || element.hasAttribute("hidden");
+/** A checkbox, be it an element of its own or an item that is drawn as one */
+const CHECKBOX = "input[type=checkbox], li[role=checkbox]";
+const CHECKED = "input[type=checkbox][checked], li[role=checkbox][aria-checked=true]";
+/** The picture of one */
+const isDrawnCheckbox = (element: Element) => element.getAttribute("aria-roledescription") === "checkbox";
+const isSkipped = (element: Element) =>
+  SKIPPED.has(element.localName) || element.hasAttribute("hidden") || isDrawnCheckbox(element);
 const isBlock = (node: Node | null) => isElement(node) && BLOCKS.has(node.localName);
 
 const collapse = (text: string) => text.replace(/[\t\n\f\r ]+/g, " ");
@@ -143,11 +149,11 @@ function listItems(list: Element): Element[] {
 
 function readList(list: Element, inFragment: boolean): DocumentBlock | undefined {
   const items = listItems(list).map((item): DocumentBlockItem => {
-    const checked = item.querySelector("input[type=checkbox][checked]") !== null;
+    const checked = item.matches(CHECKED) || item.querySelector(CHECKED) !== null;
     return { text: inFragment ? childrenText(item) : blockText(item), checked };
   });
   if (!items.length) return;
-  const isChecklist = list.querySelector("input[type=checkbox]") !== null;
+  const isChecklist = list.querySelector(CHECKBOX) !== null;
   return { type: "list", style: isChecklist ? "checklist" : list.localName === "ol" ? "numbered" : "bullet", items };
 }
 
