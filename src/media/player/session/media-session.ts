@@ -294,8 +294,11 @@ export class MediaSession implements RowSession {
     if (!this.tracks.upcoming && (isOver || (this.partial && state === "loaded"))) this.tracks.change?.finish();
     // Nobody shall hear its beginning first.
     if (state === "ready") this.playback.applySeek();
-    if (state === "error") this.playback.skip();
-    else if (state !== "loading" && this.partial && this.playback.attempt) this.sayToPressPlay();
+    if (state === "error") {
+      // Its place says what has become of it.
+      if (this.message && (this.attached || this.floating)) this.say("");
+      this.playback.skip();
+    } else if (state !== "loading" && this.partial && this.playback.attempt) this.sayToPressPlay();
   }
 
   onEnded(): void {
