@@ -60,12 +60,19 @@ test("three clicks select their field alone", async () => {
   expect(shown()).toBe("# New|\n\none");
 });
 
-test("selected words are dragged to another place", async () => {
+test("selected words are dragged to another place, unless somebody else writes there", async () => {
   open("# one| two\n\nthree four");
   const title = page.getByText("one two");
-  await userEvent.dblClick(title, { position: { x: 10, y: 10 } });
-  const target = { sourcePosition: { x: 10, y: 10 }, targetPosition: { x: 0, y: 10 } };
-  await userEvent.dragAndDrop(title, page.getByText("three four"), target);
+  const drag = async () => {
+    await userEvent.dblClick(title, { position: { x: 10, y: 10 } });
+    const target = { sourcePosition: { x: 10, y: 10 }, targetPosition: { x: 0, y: 10 } };
+    await userEvent.dragAndDrop(title, page.getByText("three four"), target);
+  };
+  editor.admitEdit = ({ sections }) => sections[0] === editor.value.sections[0];
+  await drag();
+  expect(shown().replaceAll("|", "")).toBe("# one two\n\nthree four");
+  editor.admitEdit = undefined;
+  await drag();
   expect(shown()).toBe("#  two\n\none|three four");
 });
 

@@ -324,10 +324,9 @@ export class ContinuousEditor {
     return true;
   }
 
-  /** Puts blocks in place of the selection, as many as the owner accepts. */
-  insert(blocks: readonly (DocumentBlock | DocumentSection)[]): void {
-    const range = this.readOnly || !blocks.length ? null : this.editingRange();
-    if (!range) return;
+  /** Puts blocks in place of the selection, or of another range, as many as the owner accepts. */
+  insert(blocks: readonly (DocumentBlock | DocumentSection)[], range = this.editingRange()): void {
+    if (this.readOnly || !blocks.length || !range) return;
     const isInline = blocks.length === 1 && blocks[0]!.type === "paragraph" && range.a.index === range.b.index;
     const build = (some: readonly DocumentBlock[]): Edit | undefined => {
       const isTooMuch =

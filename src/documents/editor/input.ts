@@ -2,7 +2,7 @@
 import { type DocumentBlock, type DocumentValue, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
-import type { ClipboardBookmark, EditorPoint, EditorSelection } from "./editor-types.ts";
+import type { ClipboardBookmark, EditingRange, EditorPoint, EditorSelection } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
 import { CARD, textHolder } from "./positions.ts";
 import { readClipboardDocument } from "./read-clipboard.ts";
@@ -114,15 +114,20 @@ async function openCards(editor: ContinuousEditor, blocks: readonly ClipboardBlo
 const isPlain = (blocks: readonly ClipboardBlock[]): blocks is readonly DocumentBlock[] =>
   blocks.every(({ type }) => type !== "clipboard-bookmark");
 
-/** Takes what is pasted or dropped. */
-export async function transfer(editor: ContinuousEditor, event: Event, data: DataTransfer): Promise<void> {
+/** Takes what is pasted or dropped, at the selection unless a place is given. */
+export async function transfer(
+  editor: ContinuousEditor,
+  event: Event,
+  data: DataTransfer,
+  place?: EditingRange,
+): Promise<void> {
   event.preventDefault();
   if (editor.readOnly) return;
   try {
     const { blocks, source } = readClipboardDocument(data, editor.document);
     editor.trace("transfer", event, "read", { source, count: blocks.length });
     if (isPlain(blocks)) {
-      editor.insert(blocks);
+      editor.insert(blocks, place);
       return;
     }
     const { value } = editor;
@@ -134,7 +139,7 @@ export async function transfer(editor: ContinuousEditor, event: Event, data: Dat
       editor.value === value &&
       editor.document.activeElement === activeElement &&
       sameSelection(editor.selection(), selection);
-    if (isCurrent) editor.insert(opened);
+    if (isCurrent) editor.insert(opened, place);
   } catch (error) {
     console.error(error);
     editor.trace("transfer", event, "blocked", { message: String(error) });
@@ -213,37 +218,41 @@ function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   editor.restoreSelection(selection);
 }
 
-/** Takes away the words that are dragged to a place in the same document. Answers where that place is then. */
-function takeDragged(editor: ContinuousEditor, dragged: EditorSelection, place: EditorPoint): EditorPoint | undefined {
+/** The place to which words are dragged, in the document without them: both happen in one edit, or nothing does. */
+function placeWithout(
+  editor: ContinuousEditor,
+  dragged: EditorSelection,
+  place: EditorPoint,
+): EditingRange | undefined {
   const fields = editor.fields();
   const { a, b } = rangeOf(fields, dragged);
   const { a: to } = rangeOf(fields, caretAt(place));
   const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
   const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
   if (!isBefore && !isBehind) return;
-  const edit = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
-  if (!editor.commit(edit.next, edit.selection)) return;
+  const { next, selection } = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
   // What stood behind the words in their last field stands behind the gap now.
-  const { key, offset } = edit.selection.anchor;
-  return isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
+  const { key, offset } = selection.anchor;
+  const moved = isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
+  return withoutCardsAtEnds(next, rangeOf(editor.fields(next), caretAt(moved)));
 }
 
 function drop(editor: ContinuousEditor, event: DragEvent, dragged: EditorSelection | null): void {
   event.preventDefault();
   const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
   if (editor.readOnly || !event.dataTransfer) return;
+  let to: EditingRange | undefined;
   if (target && editor.element.contains(target.offsetNode)) {
     editor.element.focus({ preventScroll: true });
     editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
     const isCopy = event.ctrlKey || event.altKey;
     const place = dragged && !isCopy ? editor.selection()?.anchor : undefined;
     if (dragged && place) {
-      const moved = takeDragged(editor, dragged, place);
-      if (!moved) return;
-      editor.restoreSelection(caretAt(moved));
+      to = placeWithout(editor, dragged, place);
+      if (!to) return;
     }
   }
-  void transfer(editor, event, event.dataTransfer);
+  void transfer(editor, event, event.dataTransfer, to);
 }
 
 /** Handles what people do in the editor's text, until the signal. */
