@@ -72,6 +72,8 @@ test("selected words are dragged to another place, unless somebody else writes t
   await drag();
   expect(shown().replaceAll("|", "")).toBe("# one two\n\nthree four");
   editor.admitEdit = undefined;
+  // A save is answered meanwhile.
+  editor.element.addEventListener("dragstart", () => editor.receive(editor.value));
   await drag();
   expect(shown()).toBe("#  two\n\none|three four");
 });

@@ -1,5 +1,5 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
-import { type DocumentBlock, type DocumentValue, newDocumentId } from "../model/index.ts";
+import { type DocumentBlock, type DocumentValue, newDocumentId, sameDocumentValue } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
 import type { ClipboardBookmark, EditingRange, EditorPoint, EditorSelection } from "./editor-types.ts";
@@ -274,8 +274,10 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     dataTransfer?.setData(DRAG_TYPE, dragged.id);
   });
   editor.listen("drop", (event) => {
-    const isOwn = dragged?.value === editor.value && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
-    drop(editor, event, isOwn ? dragged!.selection : null);
+    const isOwn = dragged && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
+    // Each save brings the value anew.
+    const isAsBefore = isOwn && sameDocumentValue(dragged!.value, editor.value);
+    drop(editor, event, isAsBefore ? dragged!.selection : null);
   });
   editor.document.addEventListener(
     "selectionchange",
