@@ -109,7 +109,9 @@ class ReminderService {
       ...{ reminder_id, stack_id, remind_at: remind_at || post.remind_at, created, status: "pending" },
       ...{ label, note, note_ete_index, notification_hash },
     };
-    if (account.hash === hash) {
+    // Another window may have set a later one, and its event was quicker.
+    const isLatest = (account.remindersByStackId?.[stack_id]?.reminder_id ?? 0) <= reminder_id;
+    if (account.hash === hash && isLatest) {
       account.remindersByStackId ??= {};
       account.remindersByStackId[stack_id] = record;
       this.#poller?.noteChange();
