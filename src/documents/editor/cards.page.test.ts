@@ -47,6 +47,13 @@ test("a card is dragged to another place", async () => {
   expect(shown().replaceAll("|", "")).toBe(`one\n\n${CARD}\n\ntwo\n\nthree`);
 });
 
+test("it stays a card where it is dragged with the text around it", async () => {
+  open(`one |two\n\n${CARD}\n\nthr|ee\n\nfour`);
+  const target = { sourcePosition: { x: 40, y: 10 }, targetPosition: { x: 0, y: 10 } };
+  await userEvent.dragAndDrop(page.getByText("one two"), page.getByText("four"), target);
+  await expect.poll(shown).toBe(`one ee\n\ntwo\n\n${CARD}\n\nthr|\n\nfour`);
+});
+
 test("the gaps above and below a card are its own place", () => {
   const { value } = open(`one\n\n${CARD}\n\ntwo`);
   const [, card] = value.sections;

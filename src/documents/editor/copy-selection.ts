@@ -80,6 +80,13 @@ function selectedBlocks(editor: ContinuousEditor, { a, b, fields }: EditorRange)
   return blocks;
 }
 
+/** What is dragged, where it reaches beyond one field: the page would pour it into one line, and take cards for words. */
+export function draggedForms(editor: ContinuousEditor): Record<string, string> {
+  const range = editor.selectionRange();
+  const blocks = range && range.a.index !== range.b.index ? selectedBlocks(editor, range) : [];
+  return blocks.length ? serializeClipboardSections(blocks) : {};
+}
+
 /** Copies or cuts what is selected, where it is more than a part of one field. */
 export function copyDocumentSelection(editor: ContinuousEditor, event: ClipboardEvent): void {
   const { clipboardData: data } = event;

@@ -1,6 +1,7 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
 import { type DocumentBlock, type DocumentValue, newDocumentId, sameDocumentValue } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
+import { draggedForms } from "./copy-selection.ts";
 import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
 import type { ClipboardBookmark, EditingRange, EditorPoint, EditorSelection } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
@@ -271,7 +272,9 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     | undefined;
   editor.listen("dragstart", ({ dataTransfer }) => {
     dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
-    dataTransfer?.setData(DRAG_TYPE, dragged.id);
+    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged.id })) {
+      dataTransfer?.setData(type, text);
+    }
   });
   editor.listen("drop", (event) => {
     const isOwn = dragged && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
