@@ -9,6 +9,8 @@ export async function applyReminderEvent({ key, value }: SyncEvent, stackId: num
   if (key === "set") {
     const posted = readReminder(value);
     const old = state.remindersByStackId?.[stackId];
+    // This page has set a later one since, whose answer was quicker.
+    if (Number(posted?.reminder_id) < Number(old?.reminder_id)) return;
     const time = posted ? posted.remind_at : value;
     const remind_at = typeof time === "string" && time ? time : old?.remind_at;
     if (!remind_at) return;
