@@ -72,10 +72,10 @@ test("selected words are dragged to another place, unless somebody else writes t
   await drag();
   expect(shown().replaceAll("|", "")).toBe("# one two\n\nthree four");
   editor.admitEdit = undefined;
-  // A save is answered meanwhile.
-  editor.element.addEventListener("dragstart", () => editor.receive(editor.value));
+  // Others write elsewhere meanwhile.
+  editor.element.addEventListener("dragstart", () => editor.receive(rewritten(editor.value, 0, "three four five")));
   await drag();
-  expect(shown()).toBe("#  two\n\none|three four");
+  expect(shown()).toBe("#  two\n\none|three four five");
 });
 
 test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {

@@ -1,5 +1,5 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
-import { type DocumentBlock, type DocumentValue, newDocumentId, sameDocumentValue } from "../model/index.ts";
+import { type DocumentBlock, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { draggedForms } from "./copy-selection.ts";
 import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
@@ -267,20 +267,23 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
   });
   editor.listen("dragover", (event) => event.preventDefault());
   // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
-  let dragged:
-    | { readonly id: string; readonly selection: EditorSelection | null; readonly value: DocumentValue }
-    | undefined;
+  let dragged: { readonly id: string; readonly selection: EditorSelection; readonly texts: string } | undefined;
+  const textsAt = (selection: EditorSelection) => {
+    const { a, b, fields } = rangeOf(editor.fields(), selection);
+    return JSON.stringify(fields.slice(a.index, b.index + 1).map(({ key, text }) => [key, text]));
+  };
   editor.listen("dragstart", ({ dataTransfer }) => {
-    dragged = { id: newDocumentId(), selection: editor.selection(), value: editor.value };
-    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged.id })) {
+    const selection = editor.selection();
+    dragged = selection ? { id: newDocumentId(), selection, texts: textsAt(selection) } : undefined;
+    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged?.id ?? "" })) {
       dataTransfer?.setData(type, text);
     }
   });
   editor.listen("drop", (event) => {
     const isOwn = dragged && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
-    // Each save brings the value anew.
-    const isAsBefore = isOwn && sameDocumentValue(dragged!.value, editor.value);
-    drop(editor, event, isAsBefore ? dragged!.selection : null);
+    // Others may have written there meanwhile. What they write elsewhere doesn't matter.
+    const isThere = isOwn && textsAt(dragged!.selection) === dragged!.texts;
+    drop(editor, event, isThere ? dragged!.selection : null);
   });
   editor.document.addEventListener(
     "selectionchange",
