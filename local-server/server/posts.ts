@@ -35,6 +35,20 @@ function isSimple(body: Buffer): boolean {
   return true;
 }
 
+/**
+ * The request with its body, or nothing when that is longer. It is read to its end all the same, or browsers miss the answer, but not
+ * kept: some hundred at once would fill the memory.
+ */
+export async function withShortBody(request: Request, most: number): Promise<Request | undefined> {
+  const parts: Uint8Array[] = [];
+  let length = 0;
+  for await (const part of request.body ?? []) {
+    length += part.length;
+    if (length <= most) parts.push(part);
+  }
+  return length <= most ? new Request(request, { body: Buffer.concat(parts) }) : undefined;
+}
+
 async function readForm(request: HonoRequest): Promise<FormData | URLSearchParams | undefined> {
   const type = request.header("content-type") ?? "";
   const body = Buffer.from(await request.arrayBuffer());

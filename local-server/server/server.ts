@@ -37,7 +37,7 @@ import { type Fault, Faults } from "./faults.ts";
 import { listPage } from "./lists.ts";
 import { answerPreflight, isPageOrigin, ownOrigin, sharingHeaders } from "./origins.ts";
 import { servePage } from "./pages.ts";
-import { readPost } from "./posts.ts";
+import { readPost, withShortBody } from "./posts.ts";
 import { signedOutAnswer } from "./rights.ts";
 
 export interface ServerOptions {
@@ -172,6 +172,11 @@ export function createServer({
       onError: (context) =>
         context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
     });
+  // Pages say how long their posts are. Others would have to be kept to find that out.
+  app.use(async (context, next) => {
+    if (context.req.header("transfer-encoding")) return context.text("This request lacks its length.", 411);
+    return next();
+  });
   app.use(CLIENT_ERROR_PATH, takeAtMost(MAX_REPORT_BYTES));
   app.use(takeAtMost(MAX_POST_BYTES));
 
@@ -234,9 +239,11 @@ export function createServer({
     const session = openSession(database, sentToken(context), now());
     context.set("session", session);
     if (signedInAccounts({ database, session, now: now() }).length) return next();
-    // Browsers miss an answer that comes before they have sent everything.
-    const { byteLength } = await context.req.arrayBuffer();
-    if (byteLength <= MAX_STRANGERS_BYTES) return next();
+    const short = await withShortBody(context.req.raw, MAX_STRANGERS_BYTES);
+    if (short) {
+      context.req.raw = short;
+      return next();
+    }
     // The session may just have run out, and the page keeps what it wanted to save.
     const answer = signedOutAnswer({ database, path: context.req.path, session });
     return context.json({ success: "false", ...answer } satisfies Answer);
