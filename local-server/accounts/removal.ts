@@ -11,6 +11,7 @@ function removeAccount({ database, now, session }: Asking, account: number): voi
   // Another account here stays signed in.
   signOut(database, session, account, now);
   database.run("DELETE FROM email_login WHERE email = (SELECT email FROM account WHERE id = ?)", account);
+  database.run("DELETE FROM mail WHERE recipient = (SELECT email FROM account WHERE id = ?) COLLATE NOCASE", account);
   database.run("DELETE FROM account WHERE id = ?", account);
   database.run("INSERT INTO removal DEFAULT VALUES");
   dropUnusedPictures(database, pictures);

@@ -174,6 +174,7 @@ it("removes an account with all that belongs to it, and nothing of others", asyn
   expect(tables.length).toBeGreaterThan(10);
   for (const { name } of tables) expect(database.all(`SELECT * FROM ${name} WHERE account = 1`), name).toEqual([]);
   expect(database.all("SELECT * FROM email_login WHERE email = ?", email)).toEqual([]);
+  expect(server.outbox.list()).toEqual([]);
   for (const name of ["load", "sync", "onboarded"] as const) {
     const answer = await device.post(name, { sync: 0, value: 1 }, hash);
     expect(answer, name).toMatchObject({ success: "false", not_found: "true" });

@@ -12,6 +12,9 @@ export interface SentMail extends Mail {
   sent: number;
 }
 
+/** They hold addresses, and what lets people in: the latest are enough. */
+const KEPT = 100;
+
 export class Outbox {
   readonly #database: Database;
   readonly #print: (block: string) => void;
@@ -22,20 +25,21 @@ export class Outbox {
   }
 
   send({ to, subject, text }: Mail): void {
-    this.#database.run(
+    const { id } = this.#database.run(
       "INSERT INTO mail (recipient, subject, body, sent) VALUES (?, ?, ?, ?)",
       to,
       subject,
       text,
       Date.now(),
     );
+    this.#database.run("DELETE FROM mail WHERE id <= ?", id - KEPT);
     this.#print(`\nMail to ${to}: ${subject}\n${text.replace(/^/gm, "  ")}\n`);
   }
 
-  /** The last hundred mails, the newest first. */
+  /** The newest first. */
   list(): SentMail[] {
     return this.#database.all<SentMail>(
-      `SELECT recipient AS "to", subject, body AS text, sent FROM mail ORDER BY id DESC LIMIT 100`,
+      `SELECT recipient AS "to", subject, body AS text, sent FROM mail ORDER BY id DESC`,
     );
   }
 }
