@@ -77,6 +77,8 @@ export const collectionProcedures = {
     const guess = { opens: `collection ${collection.id}`, by: network };
     const refusal = refusalFor(await checkGuess(call, guess, password, collection.password));
     if (refusal) return refusal;
+    // It may have waited in line while the owner chose another one.
+    if (findCollection(database, collection.path)?.password !== collection.password) return { success: "false" };
     database.transaction(() => {
       // Visitors need no account, but their device has to be known again.
       ensureDevice(database, call.session, call.now);
