@@ -8,6 +8,8 @@ import { pagePolicy, withServerAddress } from "../../shared/protocol/index.ts";
 const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|notify|qr-|sign-in-options)/;
 const UNFRAMED = { "X-Frame-Options": "DENY" };
 
+const NOT_THERE: ReadonlySet<string | undefined> = new Set(["ENOENT", "ENOTDIR", "EISDIR", "ENAMETOOLONG"]);
+
 /** The file's content, or nothing when there is none at that path. */
 async function readPageFile(folder: string, path: string): Promise<Buffer | undefined> {
   const file = join(folder, path);
@@ -16,7 +18,7 @@ async function readPageFile(folder: string, path: string): Promise<Buffer | unde
   try {
     return await readFile(file);
   } catch (error) {
-    if (["ENOENT", "ENOTDIR", "EISDIR"].includes((error as NodeJS.ErrnoException).code ?? "")) return undefined;
+    if (NOT_THERE.has((error as NodeJS.ErrnoException).code)) return undefined;
     throw error;
   }
 }
