@@ -3,7 +3,7 @@
  * acknowledges afterwards survives a kill or a power cut.
  */
 import { closeSync, existsSync, fsyncSync, openSync, renameSync, rmSync } from "node:fs";
-import { setImmediate as letOthersRun } from "node:timers/promises";
+import { setImmediate as letOthersRun, setTimeout as sleep } from "node:timers/promises";
 import Libsql from "libsql";
 import { MIGRATIONS } from "./schema.ts";
 
@@ -24,6 +24,9 @@ export function copyOf(file: string): string {
 
 /** The first schema version whose server leaves nothing of deleted texts in the file. */
 const DELETES_SECURELY = 10;
+
+/** Nobody is served while everything is copied. So the next copy waits for so many times as long: anybody can cause one. */
+const REST_AFTER_COPY = 20;
 
 /** One connection to the file, as far as it reads. */
 export class View {
@@ -76,6 +79,9 @@ export class Database extends View {
   readonly #file: string;
   readonly #snapshots = new Set<Snapshot>();
   readonly #idle: Snapshot[] = [];
+  #forgetting: Promise<void> | undefined;
+  /** By the clock of `performance`. */
+  #nextCopy = 0;
 
   /** Opens the file, creates it when missing and brings its tables up to date. */
   constructor(file: string) {
@@ -155,13 +161,27 @@ export class Database extends View {
 
   /**
    * Makes sure that what was deleted or written over before stands in no file of the database's: neither among the latest changes nor in
-   * the copy that was made before the tables changed.
+   * the copy that was made before the tables changed. All who ask before it happens wait for the same.
    */
-  async forgetDeleted(): Promise<void> {
+  forgetDeleted(): Promise<void> {
+    this.#forgetting ??= this.#forget().finally(() => {
+      this.#forgetting = undefined;
+    });
+    return this.#forgetting;
+  }
+
+  async #forget(): Promise<void> {
     if (this.#file === ":memory:") return;
+    const rest = this.#nextCopy - performance.now();
+    if (rest > 0) await sleep(rest, undefined, { ref: false });
     // Whoever reads an earlier moment still needs what has changed since.
     while (this.#idle.length < this.#snapshots.size) await letOthersRun();
-    if (existsSync(copyOf(this.#file))) this.#copy();
+    if (existsSync(copyOf(this.#file))) {
+      const begun = performance.now();
+      this.#copy();
+      const ended = performance.now();
+      this.#nextCopy = ended + REST_AFTER_COPY * (ended - begun);
+    }
     this.connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
   }
 
