@@ -4,6 +4,8 @@ import { write } from "../write/index.ts";
 
 const KEY_LENGTH = 200;
 const VALUE_LENGTH = 1024 * 1024;
+/** At once: storing half a million takes seconds, in which nobody else is served. */
+const MOST_VALUES = 1000;
 
 function requireKey(key: string): string {
   if (!key || key.length > KEY_LENGTH) throw malformed();
@@ -29,7 +31,9 @@ export const appDataProcedures = {
     return write(call, ({ database, account }) => {
       requireKey(app_key);
       if (typeof value !== "object" || value === null || Array.isArray(value)) throw malformed();
-      for (const [key, entry] of Object.entries(value)) {
+      const entries = Object.entries(value);
+      if (entries.length > MOST_VALUES) throw malformed();
+      for (const [key, entry] of entries) {
         const text = JSON.stringify(entry);
         if (text.length > VALUE_LENGTH) throw malformed();
         database.run(
