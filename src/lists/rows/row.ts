@@ -22,6 +22,8 @@ export interface RowOptions {
 const MARKED_FOR = 4000;
 const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
+const LONGEST_TITLE = 1000;
+
 /** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
 export const leavingItems = new Set<number>();
 
@@ -59,10 +61,10 @@ export function makeItem(
   return row;
 }
 
-/** What an item is called in the lists. */
+/** What an item is called in the lists, as far as anybody sees it: thousands of marks above a letter would keep them busy for seconds. */
 export function titleOf({ is_url, nickname, value }: StackRecord): string {
-  if (nickname) return nickname;
-  return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value;
+  if (nickname) return nickname.slice(0, LONGEST_TITLE);
+  return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value.slice(0, LONGEST_TITLE);
 }
 
 /** Writes an item's title into its rows, and names its panel. */
