@@ -109,6 +109,8 @@ function listen(server: ReturnType<typeof createHttpServer>, port: number): Prom
 async function main(): Promise<void> {
   const port = readNumber("DOVENIX_PORT", 65535, LOCAL_SERVER_PORT);
   const bookmarks = readNumber("DOVENIX_SEED", 1_000_000, 0);
+  // Other users of this machine read neither bookmarks nor mails, wherever the folder lies.
+  process.umask(0o077);
   const database = openDatabase(dataFolder());
   const releases = await readableFile("DOVENIX_RELEASES", readReleases);
   const newFeatures = await readableFile("DOVENIX_NEW_FEATURES", readNewFeatures);
