@@ -6,9 +6,9 @@ const NAME_LENGTH = 100;
 const EMAIL_LENGTH = 254;
 const PASSWORD_LENGTH = { least: 8, strong: 12, most: 1000 };
 
-/** Whether a text has the form of an e-mail address. */
+/** Whether a text has the form of an e-mail address. With signs that nobody sees, it could look like somebody else's. */
 export function isEmailAddress(text: string): boolean {
-  return /^[^\s@]+@[^\s@]+$/.test(text) && text.length <= EMAIL_LENGTH;
+  return /^[^\s@\p{Cc}\p{Cf}]+@[^\s@\p{Cc}\p{Cf}]+$/u.test(text) && text.length <= EMAIL_LENGTH;
 }
 
 /** What is wrong with a name; nothing when it is sound. */
