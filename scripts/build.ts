@@ -116,6 +116,7 @@ const TARGETS: Target[] = [
     name: "account server",
     inputs: ["shared", "local-server"],
     configs: [program("local-server/main.ts", "local-server", "main.js")],
+    copies: [["local-server/pictures/drawing-worker.mjs", "local-server/drawing-worker.mjs"]],
   },
 ];
 

@@ -143,11 +143,7 @@ it("leads from a notification into the account: by its password, or at once wher
 it("removes an account with all that belongs to it, and nothing of others", async () => {
   const { device, hash, home, server } = await makeAccount();
   const other = await home.register("bob");
-  const picture = (color: string) =>
-    new File(
-      [`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path fill="${color}" d="M0 0h9v9H0z"/></svg>`],
-      "a.svg",
-    );
+  const picture = (color: string) => new File([`GIF89a\x01\0\x01\0\0\0\0;${color}`], "a.gif");
   const { database } = server;
   for (const [owner, color] of [
     [hash, "red"],
@@ -156,7 +152,7 @@ it("removes an account with all that belongs to it, and nothing of others", asyn
   ] as const) {
     const item = { parent_id: 0, nickname: color, is_url: "true", value: "https%253A%252F%252Fa.example" } as const;
     const { stack_id } = (await home.post("new", item, owner)) as { stack_id: number };
-    await home.send("stack_icon", { stack_id, format: "svg", file: picture(color) }, owner);
+    await home.send("stack_icon", { stack_id, format: "gif", file: picture(color) }, owner);
   }
   expect(database.all("SELECT name FROM picture")).toHaveLength(2);
   await device.post("login", { email, pass });

@@ -240,10 +240,10 @@ it("lets whoever may write change the collection, and only that", async () => {
 });
 
 it("is presented by its administrators alone, and leaves kiosk mode with its own password", async () => {
-  const [visitor, picture] = [new TestDevice(server), new File(['<svg xmlns=""></svg>'], "a.svg")];
+  const [visitor, picture] = [new TestDevice(server), new File(["GIF89a\x01\0\x01\0\0\0\0"], "a.gif")];
   expect(await visit(visitor, "web_feed_title", { value: "Mine" })).toHaveProperty("code", "no_right");
   const image = (device: TestDevice) =>
-    device.postTo("/w/garden", "web_feed_image", { file_type: "svg", file: picture } as PostOf<"web_feed_image">);
+    device.postTo("/w/garden", "web_feed_image", { file_type: "gif", file: picture } as PostOf<"web_feed_image">);
   expect(await image(visitor)).toHaveProperty("code", "no_right");
 
   await visit(owner, "web_feed_title", { value: " The <b>garden</b> " });

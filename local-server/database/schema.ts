@@ -654,4 +654,8 @@ export const MIGRATIONS: readonly string[] = [
   -- Since then, some drawings have turned out to freeze pages.
   INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
   `,
+  `
+  -- Drawings from outside are kept as bitmaps alone.
+  INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
+  `,
 ];

@@ -18,7 +18,7 @@ import { encryptionProcedures } from "./encryption.ts";
 const folder = mkdtempSync(join(tmpdir(), "dovenix-encryption-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const picture = (word: string) => `<svg xmlns="http://www.w3.org/2000/svg"><title>${word}</title></svg>`;
+const picture = (word: string) => `GIF89a\x01\0\x01\0\0\0\0;${word}`;
 
 let server: TestServer;
 let page: ConvertingPage;
@@ -32,7 +32,7 @@ async function add(nickname: string, more: object = {}): Promise<StackRecord> {
 
 const withIcon = (word: string) => ({
   faviconBase64: Buffer.from(picture(word)).toString("base64"),
-  faviconFormat: "svg",
+  faviconFormat: "gif",
 });
 
 const storedItems = () => server.database.all("SELECT * FROM stack ORDER BY stack_id");
@@ -169,7 +169,7 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   const { stack_id } = await add("Nutmeg", { request_id: "add", ...withIcon("Nutmeg") });
   await page.post("modify", { stack_id, name: "notes", value: "Cardamom", request_id: "edit" });
   for (const word of ["Cardamom", "Saffron"]) {
-    const upload = { stack_id, file_type: "svg", file: new File([picture(word)], "") };
+    const upload = { stack_id, file_type: "gif", file: new File([picture(word)], "") };
     await page.device.send("stack_icon", upload, page.hash);
   }
   database.run("INSERT INTO request VALUES (1, 1, 'page', '[]', '{\"title\":\"Saffron\"}', 9e15)");
@@ -306,7 +306,7 @@ it("takes no plain text into a sealed item, and none of another key", async () =
     capacity: { field: "nickname", scope: "field", actual_bytes: 80_004, limit_bytes: 65_535 },
   });
   const file = new File([picture("Plain")], "");
-  const icon = await page.device.send("stack_icon", { stack_id, file_type: "svg", ete_index: 1, file }, page.hash);
+  const icon = await page.device.send("stack_icon", { stack_id, file_type: "gif", ete_index: 1, file }, page.hash);
   expect(await icon.json()).toMatchObject(refused);
   expect(await page.post("process_web_parsed", { stack_id, ete_index: 1, private_proxy: 1 })).toMatchObject({
     success: "true",
@@ -319,7 +319,7 @@ it("seals copies that came in plain, for every window", async () => {
   await fill();
   await page.switchTo("a");
   await page.convertAll();
-  const name = `/images/icons/${"0".repeat(32)}.svg`;
+  const name = `/images/icons/${"0".repeat(32)}.gif`;
   server.database.run("INSERT INTO picture VALUES (?, 'digest', 0, CAST(? AS BLOB))", name.slice(14), picture("Copy"));
   await page.load();
   const [sealed] = page.loaded.stack[0] ? recordsOf(page.loaded.stack) : [];
@@ -358,7 +358,7 @@ it("seals copies that came in plain, for every window", async () => {
   const [copy] = recordsOf((await page.load()).stack).filter(({ icon }) => icon.startsWith("!"));
   expect(readable(copy!)).toMatchObject({ nickname: "Copied", value: "https://copied.example" });
   const { icon } = (await page.icon(copy!)) as { icon: string };
-  expect(icon).toMatch(/^[0-9a-f]{32}\.svg$/);
+  expect(icon).toMatch(/^[0-9a-f]{32}\.gif$/);
   expect(await page.icon(copy!)).toMatchObject({ success: "true", icon });
   expect(server.database.one("SELECT 1 FROM picture WHERE digest = 'digest'")).toBeUndefined();
 });

@@ -1,11 +1,12 @@
 import { expect, it } from "vitest";
-import { AVATAR_PATH } from "../../shared/protocol/index.ts";
+import { AVATAR_PATH, type SyncAnswer } from "../../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { dropHarmfulIcons } from "./icons.ts";
+import { renewOldPictures } from "./icons.ts";
 import { seal } from "./sealed-fixture.ts";
 
-const SVG = '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h9v9z"/></svg>';
+const SVG = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path d="M0 0h9v9z"/></svg>';
 const GIF = "GIF89a\x01\0\x01\0\0\0\0";
+const OTHER_GIF = `${GIF};`;
 
 const get = (server: TestServer, path: string) => server.fetch(new Request(TEST_ADDRESS + path));
 const file = (content: string) => new File([content], "picture");
@@ -21,25 +22,25 @@ it("stores an icon, hands it out by its address, and replaces it for every windo
   expect(added.icon).toMatch(/^\/images\/icons\/[0-9a-f]{32}\.gif$/);
   expect(await (await get(server, added.icon)).text()).toBe(GIF);
 
-  const upload = { stack_id: added.stack_id, file_type: "svg", sync: 1, file: file(SVG) };
+  const upload = { stack_id: added.stack_id, file_type: "png", sync: 1, file: file(OTHER_GIF) };
   const answer = (await (await device.send("stack_icon", upload, hash)).json()) as { icon: string };
   expect(answer).toMatchObject({
     success: "true",
     updateSync: [{ event_action: "edit", key: "icon", value: answer.icon, stack_id: added.stack_id }],
   });
   const picture = await get(server, answer.icon);
-  expect(picture.headers.get("content-type")).toBe("image/svg+xml");
+  expect(picture.headers.get("content-type")).toBe("image/gif");
   // Opened on its own it must not run as a page of ours.
   expect(picture.headers.get("content-security-policy")).toMatch(/default-src 'none';.* sandbox/);
 
   const plain = await device.send("get_icon", { stack_id: added.stack_id }, hash);
-  expect([plain.headers.get("content-type"), await plain.text()]).toEqual(["image/svg+xml", SVG]);
+  expect([plain.headers.get("content-type"), await plain.text()]).toEqual(["image/gif", OTHER_GIF]);
   // Another window has chosen another one since.
   const remove = (icon: string) => device.post("stack_icon_remove", { stack_id: added.stack_id, icon, sync: 2 }, hash);
   expect(await remove(added.icon)).toMatchObject({ success: "false", code: "icon_changed" });
   expect(await remove(answer.icon)).toMatchObject({ updateSync: [{ event_action: "edit", key: "icon", value: "" }] });
   expect(await remove(answer.icon)).toMatchObject({ success: "true", updateSync: [{ value: "" }] });
-  for (const content of ["no picture", GIF + "x".repeat(2 * 1024 * 1024)]) {
+  for (const content of ["no picture", SVG, GIF + "x".repeat(2 * 1024 * 1024)]) {
     const refused = await device.send("stack_icon", { ...upload, file: file(content) }, hash);
     expect(await refused.json()).toHaveProperty("success", "false");
   }
@@ -86,27 +87,30 @@ it("stores the account's picture", async () => {
   expect(await (await get(server, AVATAR_PATH + icon)).text()).toBe(GIF);
 });
 
-it("takes away what an earlier version has stored and no page should show", async () => {
+it("makes bitmaps of the drawings that an earlier version has stored, and takes away what no page should show", async () => {
   const server = testServer();
   const { database } = server;
   const device = new TestDevice(server);
   const hash = await device.register("ada");
-  const faviconBase64 = Buffer.from(GIF).toString("base64");
-  const names = ["one.gif", "two.svg"];
-  for (const name of names) {
-    await device.post("new", { ...link, faviconBase64 }, hash);
-    const content = name === "one.gif" ? Buffer.from(`${GIF};`) : Buffer.from(SVG.replace("path", 'use href="#a"'));
-    database.run("INSERT INTO picture (name, digest, sealed, content) VALUES (?, ?, 0, ?)", name, name, content);
+  const pictures = { "1.gif": OTHER_GIF, "2.svg": SVG, "3.svg": SVG.replace("<path", "<text>知</text><path") };
+  for (const [name, content] of Object.entries(pictures)) {
+    await device.post("new", link, hash);
+    database.run("INSERT INTO picture VALUES (?, ?, 0, ?)", name, name, Buffer.from(content));
     database.run("INSERT INTO unchecked_picture VALUES (?)", name);
     database.run(
       "UPDATE stack SET icon = ? WHERE stack_id = (SELECT max(stack_id) FROM stack)",
       `/images/icons/${name}`,
     );
   }
-  dropHarmfulIcons(database, 0);
-  const { updateSync } = await device.post("sync", { sync: 2 }, hash);
-  expect(updateSync).toMatchObject([{ event_action: "edit", key: "icon", value: "", stack_id: 2 }]);
-  expect(await Promise.all(names.map(async (name) => (await get(server, `/images/icons/${name}`)).status))).toEqual([
-    200, 404,
+  await renewOldPictures(database, 0);
+  const { updateSync } = (await device.post("sync", { sync: 3 }, hash)) as SyncAnswer;
+  const edit = { event_action: "edit", key: "icon" };
+  expect(updateSync).toMatchObject([
+    { ...edit, value: expect.stringMatching(/\.png$/), stack_id: 2 },
+    { ...edit, value: "", stack_id: 3 },
+  ]);
+  const icons = ["/images/icons/1.gif", updateSync![0]!.value, "/images/icons/2.svg", "/images/icons/3.svg"];
+  expect(await Promise.all(icons.map(async (icon) => (await get(server, String(icon))).status))).toEqual([
+    200, 200, 404, 404,
   ]);
 });

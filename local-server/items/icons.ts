@@ -2,30 +2,47 @@
 import { accountById } from "../access/index.ts";
 import { encryptionChanged, type Handlers, RawAnswer, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { dropHarmfulPictures, ICON_PATH, readIcon, storeIcon } from "../pictures/index.ts";
+import { asBitmap, ICON_PATH, pictureFormat, readIcon, storeIcon, storePicture } from "../pictures/index.ts";
 import { beginChange, write } from "../write/index.ts";
 import { isSealedText, requireGeneration } from "./storable.ts";
 import { editItem, requireItem } from "./tree.ts";
 
-/** Takes stored pictures away that would freeze whoever opens the account. Open windows learn of it, for they have them still. */
-export function dropHarmfulIcons(database: Database, now: number): void {
-  database.transaction(() => {
-    for (const name of dropHarmfulPictures(database)) {
-      const icon = ICON_PATH + name;
-      // The page is read again when somebody asks for its icon.
-      database.run("DELETE FROM site_data WHERE icon = ?", icon);
-      database.run("UPDATE account SET icon = '' WHERE icon = ?", name);
-      database.run("UPDATE collection SET icon = '' WHERE icon = ?", name);
-      const items = database.all<{ id: number; account: number }>(
-        "SELECT stack_id AS id, account FROM stack WHERE icon = ?",
-        icon,
-      );
-      for (const { account, id } of items) {
-        const change = beginChange(database, accountById(database, account)!, now);
-        editItem(change, requireItem(change, id), { icon: "" });
-      }
-    }
-  });
+/**
+ * Looks once at the pictures that earlier versions have stored: drawings become bitmaps, and what would freeze pages goes. Open windows
+ * learn of it, for they have them still.
+ */
+export async function renewOldPictures(database: Database, now: number): Promise<void> {
+  for (const { name } of database.all<{ name: string }>("SELECT name FROM unchecked_picture")) {
+    const old = readIcon(database, name)?.content;
+    const bitmap = old && (await asBitmap(Buffer.from(old)));
+    database.transaction(() => {
+      if (old && !pictureFormat(old)) replacePicture(database, name, bitmap ? storePicture(database, bitmap) : "", now);
+      database.run("DELETE FROM unchecked_picture WHERE name = ?", name);
+    });
+  }
+}
+
+/** Puts a stored picture, or with "" none, wherever another one stands. */
+function replacePicture(database: Database, old: string, name: string, now: number): void {
+  const icon = name && ICON_PATH + name;
+  const oldIcon = ICON_PATH + old;
+  if (icon) database.run("UPDATE site_data SET icon = ? WHERE icon = ?", icon, oldIcon);
+  // The page is read again when somebody asks for its icon.
+  else database.run("DELETE FROM site_data WHERE icon = ?", oldIcon);
+  database.run("UPDATE account SET icon = ? WHERE icon = ?", name, old);
+  database.run("UPDATE collection SET icon = ? WHERE icon = ?", name, old);
+  for (const table of ["setting", "collection_setting"]) {
+    database.run(`UPDATE ${table} SET value = replace(value, ?1, ?2) WHERE instr(value, ?1)`, old, name);
+  }
+  const items = database.all<{ id: number; account: number }>(
+    "SELECT stack_id AS id, account FROM stack WHERE icon = ?",
+    oldIcon,
+  );
+  for (const { account, id } of items) {
+    const change = beginChange(database, accountById(database, account)!, now);
+    editItem(change, requireItem(change, id), { icon });
+  }
+  database.run("DELETE FROM picture WHERE name = ?", old);
 }
 
 /** Stores the icon of an item of this generation: a picture, or its sealed text. */

@@ -1,6 +1,6 @@
 /** What others may use of `local-server/pictures/`. */
 export {
-  dropHarmfulPictures,
+  asBitmap,
   dropUnusedPictures,
   hasPicture,
   ICON_PATH,
@@ -11,5 +11,6 @@ export {
   servePicture,
   storeBackground,
   storeIcon,
+  storeOwnDrawing,
   storePicture,
 } from "./pictures.ts";

@@ -1,43 +1,33 @@
+import { inflateSync } from "node:zlib";
 import { expect, it } from "vitest";
-import { pictureFormat } from "./pictures.ts";
+import { bitmapSize } from "../../shared/protocol/index.ts";
+import { asBitmap, pictureFormat } from "./pictures.ts";
 
-const svg = (content: string, start = "") => `${start}<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
+const svg = (content: string) =>
+  Buffer.from(`<!-- By hand --><svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 40">${content}</svg>`);
+const square = '<path id="c0" fill="red" d="M0 0h20v20H0z"/>';
 
-it.each([
-  svg(
-    '<g fill="red"><path d="M0 0h9v9z"/></g>',
-    '<?xml version="1.0" encoding="UTF-8"?><!-- Drawn by hand --><!DOCTYPE svg>',
-  ),
-  svg('<defs><linearGradient id="a"><stop offset="1"/></linearGradient></defs><text fill="url(#a)">A</text>'),
-  svg(
-    '<g class="a" style="fill: rgb(9, 9, 9)" transform="rotate(9)"/>',
-    "<!-- Made with a pen (https://a.example) -->",
-  ),
-])("takes a drawing that any page can show: %s", (drawing) => {
-  expect(pictureFormat(Buffer.from(drawing))).toBe("svg");
-});
-
-it.each([
-  svg('<filter id="a"/>'),
-  svg('<path id="a"/><use href="#a"/>'),
-  svg('<s:use xmlns:s="http://www.w3.org/2000/svg" href="#a"/>'),
-  svg("<g/>", '<!DOCTYPE svg [<!ENTITY a "b">]>'),
-  svg("<g/>", '<?xml version="1.0" encoding="iso-2022-jp"?>'),
-  svg("<g/>", '<?xml version="1.0"?><?xml-stylesheet href="#a"?>'),
-  svg('<g style="FILTER: blur(9px)"/>'),
-  svg('<g style="&#102;&#x69;lter: blur(9px)"/>'),
-  svg('<path stroke-dasharray=".001"/>'),
-  svg('<g style="f\\69lter: blur(9px)"/>'),
-  svg('<g style="mask: linear-gradient(red, blue)"/>'),
-  svg('<g style="background: url(da\tta:image/svg+xml,)"/>'),
-  svg("<style>g { g { fill: red } }</style>"),
-  svg('<g style="--a: red; --b: var(--a) var(--a)"/>'),
-  svg('<g data-a="attr(data-b type(*)) attr(data-b type(*))" fill="attr(data-a type(*))"/>'),
-  svg(`<text>a${`${"\u0316".repeat(40)}<!---->`.repeat(200)}</text>`),
-  svg(`<text>${'<tspan unicode-bidi="embed">a'.repeat(900)}${"</tspan>".repeat(900)}</text>`),
-  svg("<g/>".repeat(20_000)),
-])("takes no drawing that could freeze a page: %.150s", (drawing) => {
-  expect(pictureFormat(Buffer.from(drawing))).toBeUndefined();
+it("makes a bitmap of a drawing, and none of one that would freeze pages, lacks its letters or shows nothing", async () => {
+  const copies = Array.from({ length: 12 }, (_, index) => {
+    return `<g id="c${index + 1}">${`<use href="#c${index}" x="1"/>`.repeat(10)}</g>`;
+  });
+  const effect = '<filter id="a" x="-9" y="-9" width="99" height="99"><feGaussianBlur stdDeviation="9"/></filter>';
+  const effects = `${'<g filter="url(#a)">'.repeat(90)}${square}${"</g>".repeat(90)}`;
+  const strokes = `<path stroke="red" stroke-width="99" d="M0 0${"q1e9 1 9 1e9".repeat(5000)}"/>`;
+  const drawings = [
+    square + copies.join(""),
+    effect + effects,
+    strokes,
+    `${square}<text>&#x1f3af;</text>`,
+    "",
+    "<g>",
+    square,
+  ];
+  const [last, ...others] = (await Promise.all(drawings.map((drawing) => asBitmap(svg(drawing))))).reverse();
+  expect(others).toEqual(others.map(() => undefined));
+  expect(bitmapSize(last!, "png")).toEqual({ width: 64, height: 128 });
+  const points = inflateSync(last!.subarray(last!.indexOf("IDAT") + 4));
+  expect([...points.subarray(1, 5)]).toEqual([255, 0, 0, 255]);
 });
 
 const word = (number: number) => [number & 255, number >> 8];

@@ -1,6 +1,7 @@
 /** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
 import { createHash, randomBytes } from "node:crypto";
 import {
+  type BitmapFormat,
   type BitmapSize,
   bitmapSize,
   ICON_TYPES,
@@ -10,7 +11,7 @@ import {
 } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { isHarmlessSvg } from "./harmless-svg.ts";
+import { bitmapOfDrawing } from "./drawings.ts";
 
 /** Below this path items' icons are handed out; an item's `icon` holds it. */
 export const ICON_PATH = "/images/icons/";
@@ -21,16 +22,13 @@ const LONGEST_SIDE = 2048;
 /** Pages shrink pictures before they send them; a sealed one is a third longer. */
 export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
 
-const STARTS: readonly (readonly [string, IconFormat])[] = [
+const STARTS: readonly (readonly [string, BitmapFormat])[] = [
   ["\x89PNG\r\n\x1a\n", "png"],
   ["\xff\xd8\xff", "jpg"],
   ["GIF87a", "gif"],
   ["GIF89a", "gif"],
   ["\0\0\x01\0", "ico"],
 ];
-/** After the things that may stand before the element. */
-const SVG =
-  /^(?:\xef\xbb\xbf)?\s*(?:<\?xml[^>]*>\s*)?(?:<!--(?:[^-]|-(?!->))*-->\s*)?(?:<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/i;
 
 /** What a picture may have, by what it is for. */
 interface Limits {
@@ -51,18 +49,21 @@ const BACKGROUND: Limits = {
  * The format that the content itself shows, whatever it was called; nothing for what is no picture, or one that would take much
  * time or memory of every page that shows it.
  */
-export function pictureFormat(content: Uint8Array, { fits }: Limits = ICON): IconFormat | undefined {
+export function pictureFormat(content: Uint8Array, { fits }: Limits = ICON): BitmapFormat | undefined {
   const format = formatOf(content);
-  if (!format) return undefined;
-  if (format === "svg") return isHarmlessSvg(content) ? format : undefined;
-  const size = bitmapSize(content, format);
+  const size = format && bitmapSize(content, format);
   return size && fits(size) ? format : undefined;
 }
 
-function formatOf(content: Uint8Array): IconFormat | undefined {
-  const start = Buffer.from(content.subarray(0, 1000)).toString("latin1");
+function formatOf(content: Uint8Array): BitmapFormat | undefined {
+  const start = Buffer.from(content.subarray(0, 12)).toString("latin1");
   if (start.startsWith("RIFF") && start.startsWith("WEBP", 8)) return "webp";
-  return STARTS.find(([signature]) => start.startsWith(signature))?.[1] ?? (SVG.test(start) ? "svg" : undefined);
+  return STARTS.find(([signature]) => start.startsWith(signature))?.[1];
+}
+
+/** A picture from the web as it may be stored; nothing for what is none. */
+export async function asBitmap(content: Buffer): Promise<Buffer | undefined> {
+  return pictureFormat(content) ? content : bitmapOfDrawing(content);
 }
 
 function digestOf(content: Uint8Array): string {
@@ -96,6 +97,11 @@ export function storePicture(database: Database, content: Uint8Array, limits = I
   return store(database, content, format, limits);
 }
 
+/** Stores a drawing of our own, and answers its name. */
+export function storeOwnDrawing(database: Database, drawing: string): string {
+  return store(database, Buffer.from(drawing), "svg", ICON);
+}
+
 /** Stores a picture for the place behind the lists. It stays for as long as its account. */
 export function storeBackground(
   database: Database,
@@ -118,20 +124,6 @@ export function storeIcon(
   const known = format && Object.hasOwn(ICON_TYPES, format) ? (format as IconFormat) : "png";
   // Without a path: nobody can load it by its address.
   return store(database, content, known, { bytes: MAX_PICTURE_BYTES, sealed: true });
-}
-
-/** Drops the pictures from before there were rules that wouldn't be taken any more. Looks at each once, and answers their names. */
-export function dropHarmfulPictures(database: Database): string[] {
-  const names = database
-    .all<{ name: string }>("SELECT name FROM unchecked_picture")
-    .map(({ name }) => name)
-    .filter((name) => {
-      const picture = readIcon(database, name);
-      return picture && !pictureFormat(picture.content);
-    });
-  for (const name of names) database.run("DELETE FROM picture WHERE name = ?", name);
-  database.run("DELETE FROM unchecked_picture");
-  return names;
 }
 
 /** The name of the picture that an item's `icon` refers to. With a "!" before it, it still has to be sealed or opened. */
@@ -220,7 +212,7 @@ export function servePicture(database: Database, name: string): Response {
     headers: {
       "Content-Type": picture.type,
       "Cache-Control": "private, max-age=31536000, immutable",
-      // A picture that came from outside may hold scripts, which would run here when somebody opens its address.
+      // A drawing may hold scripts, which would run here when somebody opens its address.
       "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
     },
   });

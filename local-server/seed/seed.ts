@@ -6,7 +6,7 @@ import { FOLDER, LINK, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import { type Account, createAccount, type Passwords } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { insertItem } from "../items/index.ts";
-import { ICON_PATH, storePicture } from "../pictures/index.ts";
+import { ICON_PATH, storeOwnDrawing } from "../pictures/index.ts";
 import { presetSetting } from "../settings/index.ts";
 import type { Change } from "../write/index.ts";
 import { hashSeedPasswords, seedCollections } from "./seed-collections.ts";
@@ -132,10 +132,8 @@ function addressOf(site: string, title: string): string {
 }
 
 /** The site's first letter on a tile of its own colour. */
-function iconOf(site: string, hue: number): Buffer {
-  return Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="14" fill="hsl(${hue} 55% 42%)"/><text x="32" y="45" font-family="system-ui, sans-serif" font-size="36" font-weight="650" text-anchor="middle" fill="#fff">${site[0]}</text></svg>`,
-  );
+function iconOf(site: string, hue: number): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="14" fill="hsl(${hue} 55% 42%)"/><text x="32" y="45" font-family="system-ui, sans-serif" font-size="36" font-weight="650" text-anchor="middle" fill="#fff">${site[0]}</text></svg>`;
 }
 
 function fill(database: Database, account: Account, bookmarks: number, now: number): void {
@@ -150,7 +148,7 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
   const icons = new Map(
     sites.map((site, index) => {
       const hue = Math.round((index * 360) / sites.length);
-      return [site, ICON_PATH + storePicture(database, iconOf(site, hue))];
+      return [site, ICON_PATH + storeOwnDrawing(database, iconOf(site, hue))];
     }),
   );
 

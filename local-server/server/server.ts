@@ -28,7 +28,7 @@ import { PHOTO_PATH, servePhoto } from "../backgrounds/index.ts";
 import { Outbox, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { leaveNoTraces } from "../encryption/index.ts";
-import { dropHarmfulIcons } from "../items/index.ts";
+import { renewOldPictures } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
 import { Dispatcher, isProcedure } from "./dispatcher.ts";
@@ -140,7 +140,7 @@ export function createServer({
   const dispatcher = new Dispatcher(sites, report, releases, newFeatures);
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
-  dropHarmfulIcons(database, now());
+  renewOldPictures(database, now()).catch(console.error);
   void leaveNoTraces(database);
   void finishRemovals(database);
 

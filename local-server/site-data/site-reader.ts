@@ -5,7 +5,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { isWebAddress, type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
 import type { Database } from "../database/index.ts";
-import { ICON_PATH, pictureFormat, storePicture } from "../pictures/index.ts";
+import { asBitmap, ICON_PATH, storePicture } from "../pictures/index.ts";
 import { readPageHead } from "./page-head.ts";
 import { readPageWords } from "./page-words.ts";
 import { type AddressCheck, ForbiddenAddressError, readAddress, type WebAnswer } from "./public-web.ts";
@@ -112,7 +112,8 @@ export class SiteReader {
     return this.#turns.run(account, async () => {
       const answer = await readAddress(address, signal, this.#mayRead).catch(() => undefined);
       if (!answer || answer.status >= 400) return undefined;
-      if (pictureFormat(answer.content)) return answer.cut ? undefined : answer.content;
+      const picture = await asBitmap(answer.content);
+      if (picture) return answer.cut ? undefined : picture;
       return this.#icon(readPageHead(textOf(answer), answer.address).icons, signal);
     });
   }
@@ -214,7 +215,8 @@ export class SiteReader {
     for (const address of addresses.slice(0, ICON_ATTEMPTS)) {
       try {
         const { content, cut, status } = await readAddress(address, signal, this.#mayRead);
-        if (status < 400 && !cut && pictureFormat(content)) return content;
+        const picture = status < 400 && !cut && (await asBitmap(content));
+        if (picture) return picture;
       } catch {
         // The page is worth having without its icon.
       }

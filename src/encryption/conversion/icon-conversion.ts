@@ -4,6 +4,7 @@
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord, ProcedureName } from "../../../shared/protocol/index.ts";
+import { optimizeUploadIconBlob } from "../../core/images/index.ts";
 import { createReadGuard, guardedFetch, handOverEvents, isRefused } from "../../server/requests/index.ts";
 import { account, isSealedAccount, missingKeys, openSealed, sealBytes } from "../../server/state/index.ts";
 import { bytesToBlob } from "../keys/end-to-end-crypto.ts";
@@ -90,6 +91,12 @@ export async function convertItemIcon(
     const sealed = await guard.waitView(sealBytes(new Uint8Array(await picture.arrayBuffer())));
     file = new Blob([sealed.text]);
     generation = sealed.ete_index;
+  } else if (icon.endsWith(".svg")) {
+    // The server takes no drawings.
+    const drawing = new Blob([picture], { type: "image/svg+xml" });
+    const bitmap = await guard.waitView(optimizeUploadIconBlob(drawing));
+    if (!bitmap && conversionId) return skipConversionIcon(record, conversionId);
+    file = bitmap ?? picture;
   }
   const post = {
     stack_id: id,

@@ -1,0 +1,25 @@
+/** Draws what it is started with, for `drawings.ts`. Threads take no TypeScript, so this file runs as it is. */
+import { readFileSync } from "node:fs";
+import { setFlagsFromString } from "node:v8";
+import { parentPort, workerData } from "node:worker_threads";
+import { initWasm, Resvg } from "@resvg/resvg-wasm";
+
+/** In points. */
+const LONGEST_SIDE = 128;
+
+/** @param {string} name A file of an installed package */
+const read = (name) => readFileSync(new URL(import.meta.resolve(name)));
+
+// Some drawings ask for gigabytes. They get 128 MB, in pages of 64 KB.
+setFlagsFromString("--wasm-max-mem-pages=2048");
+await initWasm(read("@resvg/resvg-wasm/index_bg.wasm"));
+
+const font = {
+  fontBuffers: [read("@fontsource-variable/inter/files/inter-latin-wght-normal.woff2")],
+  serifFamily: "Inter",
+};
+
+const { height, width } = new Resvg(workerData);
+const mode = width > height ? "width" : "height";
+const picture = new Resvg(workerData, { fitTo: { mode, value: LONGEST_SIDE }, font }).render();
+if (picture.pixels.some((value) => value)) parentPort?.postMessage(picture.asPng());
