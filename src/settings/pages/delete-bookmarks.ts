@@ -4,6 +4,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import type { PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { showLoss } from "../../lists/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
@@ -22,7 +23,7 @@ export function askToDeleteBookmarks(): void {
   };
   const text =
     "[[Every folder and every link goes, on all your devices. To delete them, type: delete all bookmarks =stdelq]]";
-  q("body").prompt(lang(text), {
+  const dialog = q("body").prompt(lang(text), {
     title: lang("[[Delete all bookmarks? =stdelt]]"),
     type: "text",
     buttons: [
@@ -30,6 +31,7 @@ export function askToDeleteBookmarks(): void {
       [lang("[[Delete =d6a2f2]]"), submit, "submit"],
     ],
   });
+  showLoss(dialog);
 }
 
 async function deleteBookmarks(): Promise<void> {
