@@ -158,6 +158,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.tabIndex = 0;
     this.role = "group";
     this.ariaLabel ??= lang("[[Folder =fnvfld]]");
+    this.ariaDescription = lang("[[Press Enter to choose a folder =fnvent]]");
     if (!this.contains(this.#root)) this.append(this.#root, this.#live);
 
     this.#connected = new AbortController();
