@@ -88,6 +88,7 @@ export {
   type DeleteOptions,
   deleteBookmark,
   deleteStack,
+  holdPlace,
   showLoss,
   type WordOptions,
 } from "./rows/deletion.ts";

@@ -4,7 +4,8 @@ import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.t
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account } from "../../server/state/index.ts";
-import { rowsOfItem } from "../panels/panels.ts";
+import { newItemSlot, rowsIn, rowsOfItem } from "../panels/panels.ts";
+import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { leavingItems } from "./row.ts";
 
 export interface DeleteOptions {
@@ -78,6 +79,7 @@ export interface WordOptions {
 
 /** Asks for a typed word before a loss. Closes once everything is gone, so that a removal that fails can be tried again. */
 export function askForWord(message: string, { hint, remove, title, word }: WordOptions): PromptHandle {
+  const goOn = holdPlace();
   let isRemoving = false;
   const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
@@ -91,6 +93,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
     try {
       await remove();
       dialog.close();
+      goOn();
     } finally {
       isRemoving = false;
       dialog.submitButton?.removeClass("buttonLoading");
@@ -100,6 +103,26 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
   const dialog = q("body").prompt(message, { title, type: "text", buttons: [cancel, [title, press, "submit"]] });
   showLoss(dialog);
   return dialog;
+}
+
+/** Notes at which row somebody deletes. The answer gives the focus to the nearest row that is left, if it went with the others. */
+export function holdPlace(): () => void {
+  const lists = document.querySelector("#menuStack");
+  const find = (row: string) => lists?.querySelector<HTMLElement>(`.menuItem${row}`);
+  const row = find(":focus-within") ?? find(".last-focus");
+  const panel = row?.closest(".menuList");
+  if (!row || !panel) return () => {};
+  const rows = rowsIn(panel);
+  const place = rows.indexOf(row);
+  const isLeft = (each: Element) => each.isConnected && !each.matches(".deleting");
+  return () => {
+    const { activeElement, body } = document;
+    if (activeElement !== body && !activeElement?.closest(".deleting")) return;
+    const next = rows.slice(place).find(isLeft) ?? rows.slice(0, place).findLast(isLeft) ?? newItemSlot(panel);
+    if (!next) return;
+    q(next).smartFocus({ preventScroll: true });
+    scrollRowIntoView(next);
+  };
 }
 
 async function removeItem({ stack_id }: StackRecord): Promise<void> {

@@ -270,6 +270,7 @@ it("asks before it deletes, and for a word where people want that", async () => 
   deleteStack(account.stack[0]![3]![0]);
   expect(find(".promptWindowText")).toBeNull();
   buttons()[0]!.click();
+  row(1).focus();
   deleteStack(account.stack[0]![1]![0]);
   const word = find<HTMLInputElement>(".promptWindowText");
   word.value = "no";
@@ -283,8 +284,10 @@ it("asks before it deletes, and for a word where people want that", async () => 
   buttons()[1]!.click();
   expect(removed).toHaveBeenCalledOnce();
   expect(word.isConnected).toBe(true);
+  row(1).remove();
   finish();
   await vi.waitFor(() => expect(word.isConnected).toBe(false));
+  expect(document.activeElement).toBe(row(2));
 
   // Edits that can't be saved keep their link.
   const ended = vi.fn();
