@@ -18,14 +18,13 @@ import {
   addStackBarActions,
   deleteBookmark,
   folderLinkDestination,
+  goToItem,
   openFolderLinkFromPanel,
   openInternalFolderLink,
-  panelOfFolder,
   processIcon,
-  rowIn,
   updateLists,
 } from "../../lists/index.ts";
-import { ProcedureError } from "../../server/requests/index.ts";
+import { createReadGuard, ProcedureError } from "../../server/requests/index.ts";
 import { account, canEditItems, canServerReadPages, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import { buildFolderRecommendationRequest, draftFromBookmark } from "../../suggestions/index.ts";
@@ -438,11 +437,9 @@ export class LinkDetails implements DetailsView {
       try {
         await this.flushDetails();
         if (!isCurrent()) return;
-        const item = this.objMenuStack ?? record;
-        await account.proc.search.openStack!(item);
-        // This button has gone with the search. Keys go on where it has led, unless somebody is elsewhere by now.
-        const list = document.activeElement === document.body ? panelOfFolder(item.parent_id) : undefined;
-        if (list) rowIn(list, item.stack_id)?.focus({ preventScroll: true });
+        // The search goes, and these details with it.
+        const guard = createReadGuard();
+        await goToItem(this.objMenuStack ?? record, () => guard.isCurrent());
       } catch (error) {
         console.error("Could not open bookmark location.", error);
         showHardMessage(lang("[[This could not be opened. Please try again. =dtpnlf]]"));
