@@ -58,4 +58,5 @@ export { installTextarea } from "./textarea.ts";
 export { installToggle, type ToggleHandler } from "./toggle.ts";
 export { installBasicTooltip, type KeyboardNavigation } from "./tooltip.ts";
 export { showAsNotice, showOnTop } from "./top-layer.ts";
+export { showTypedPassword } from "./typed-password.ts";
 export { installXyselect, type XyselectOptions, type XyselectValue } from "./xyselect.ts";

@@ -2,6 +2,7 @@
 import "./passcode-area.css";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { showTypedPassword } from "../../core/ui/index.ts";
 
 const SHOWN = "showPassword";
 
@@ -30,10 +31,7 @@ export function passcodeArea({ className = "", id, label, placeholder = "" }: Pa
 export function showPasscode(area: HTMLElement, isShown: boolean): void {
   const button = area.querySelector("button")!;
   area.classList.toggle(SHOWN, isShown);
-  const input = area.querySelector("input")!;
-  input.type = isShown ? "text" : "password";
-  // Browsers write down what stands in a field of text, so that it is there again after a restart.
-  input.autocomplete = isShown ? "off" : "new-password";
+  showTypedPassword(area.querySelector("input")!, isShown);
   button.ariaLabel = lang(isShown ? "[[Hide password =b9b076]]" : "[[Show password =ba8e2d]]");
   button.dataset["title"] = lang(isShown ? "[[Hide =enchid]]" : "[[Show =encsho]]");
 }

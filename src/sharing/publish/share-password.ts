@@ -3,6 +3,7 @@ import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { showTypedPassword } from "../../core/ui/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
 
@@ -65,9 +66,7 @@ export class SharePasswordLine {
 
   #reveal(isVisible: boolean): void {
     const label = lang(isVisible ? "[[Hide password =b9b076]]" : "[[Show password =shrpwv]]");
-    this.#field.type = isVisible ? "text" : "password";
-    // As text, browsers would write it down.
-    this.#field.autocomplete = isVisible ? "off" : "new-password";
+    showTypedPassword(this.#field, isVisible);
     this.#eye.dataset["title"] = label;
     this.#eye.ariaLabel = label;
     if (this.#field.value) this.#field.focus({ preventScroll: true });

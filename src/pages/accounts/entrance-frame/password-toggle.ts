@@ -1,6 +1,6 @@
 /** The button in a password's field that shows the characters, and hides them again. */
 import { lang } from "../../../core/texts/index.ts";
-import { makeElement, makeGlyph } from "../../../core/ui/index.ts";
+import { makeElement, makeGlyph, showTypedPassword } from "../../../core/ui/index.ts";
 
 /** An eye to see the password, a crossed one to hide it. */
 const EYES = [
@@ -28,9 +28,7 @@ export function addPasswordToggle(input: HTMLInputElement): void {
   const { autocomplete } = input;
   toggle.addEventListener("click", ({ detail }) => {
     const visible = toggle.classList.toggle("visible");
-    input.type = visible ? "text" : "password";
-    // Browsers write down what stands in a field of text, so that it is there again after a restart.
-    input.autocomplete = visible ? "off" : autocomplete;
+    showTypedPassword(input, visible, autocomplete);
     labelPasswordToggles(input.parentElement!);
     // Who has used the pointer goes on typing.
     if (detail) input.focus();
