@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it } from "vitest";
 import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { RowDocument } from "../../../shared/protocol/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
@@ -27,12 +27,23 @@ async function open(isShared?: boolean) {
   return { opened: opened!, core: (opened!.view as ContinuousDocumentView).core };
 }
 
-it("keeps what was written in a shared document when nobody is signed in any more, until it is opened again", async () => {
+let visit: AbortController;
+
+beforeEach(() => {
   startSyncTest();
   insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
-  const visit = new AbortController();
+  visit = new AbortController();
   followOpenDocuments(visit.signal);
   installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+});
+
+afterEach(() => {
+  visit.abort();
+  leaveAccount();
+  installCipher(undefined);
+});
+
+it("keeps what was written in a shared document when nobody is signed in any more, until it is opened again", async () => {
   const { core, opened } = await open();
   const words = { text: "Bread and butter" };
   core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
@@ -49,17 +60,9 @@ it("keeps what was written in a shared document when nobody is signed in any mor
   answer(2, words.text);
   expect(await next.opened.flush()).toBe(true);
   expect(await keptTexts("document")).toEqual([]);
-  visit.abort();
-  leaveAccount();
-  installCipher(undefined);
 });
 
 it("has words on the device while the server is away, until their writer lets the page go without them", async () => {
-  startSyncTest();
-  insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
-  const visit = new AbortController();
-  followOpenDocuments(visit.signal);
-  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
   const { core, opened } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
   answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
@@ -68,7 +71,4 @@ it("has words on the device while the server is away, until their writer lets th
   expect(unsavedCount()).toBe(1);
   window.dispatchEvent(new Event("pagehide"));
   await expect.poll(() => keptTexts("document")).toEqual([]);
-  visit.abort();
-  leaveAccount();
-  installCipher(undefined);
 });
