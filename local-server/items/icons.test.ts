@@ -92,9 +92,13 @@ it("makes bitmaps of the drawings that an earlier version has stored, and takes 
   const { database } = server;
   const device = new TestDevice(server);
   const hash = await device.register("ada");
-  const pictures = { "1.gif": OTHER_GIF, "2.svg": SVG, "3.svg": SVG.replace("<path", "<text>知</text><path") };
+  const other = await device.register("bob");
+  const pictures = {
+    ...{ "0.svg": `${SVG} `, "1.gif": OTHER_GIF, "2.svg": SVG },
+    "3.svg": SVG.replace("<path", "<text>知</text><path"),
+  };
   for (const [name, content] of Object.entries(pictures)) {
-    await device.post("new", link, hash);
+    await device.post("new", link, name === "0.svg" ? other : hash);
     database.run("INSERT INTO picture VALUES (?, ?, 0, ?)", name, name, Buffer.from(content));
     database.run("INSERT INTO unchecked_picture VALUES (?)", name);
     database.run(
@@ -102,15 +106,17 @@ it("makes bitmaps of the drawings that an earlier version has stored, and takes 
       `/images/icons/${name}`,
     );
   }
+  // It takes nothing meanwhile, and keeps nobody else waiting.
+  database.run("UPDATE account SET converting = 1 WHERE id = 2");
   await renewOldPictures(database, 0);
   const { updateSync } = (await device.post("sync", { sync: 3 }, hash)) as SyncAnswer;
   const edit = { event_action: "edit", key: "icon" };
   expect(updateSync).toMatchObject([
-    { ...edit, value: expect.stringMatching(/\.png$/), stack_id: 2 },
-    { ...edit, value: "", stack_id: 3 },
+    { ...edit, value: expect.stringMatching(/\.png$/), stack_id: 3 },
+    { ...edit, value: "", stack_id: 4 },
   ]);
-  const icons = ["/images/icons/1.gif", updateSync![0]!.value, "/images/icons/2.svg", "/images/icons/3.svg"];
+  const icons = [...Object.keys(pictures).map((name) => `/images/icons/${name}`), updateSync![0]!.value];
   expect(await Promise.all(icons.map(async (icon) => (await get(server, String(icon))).status))).toEqual([
-    200, 200, 404, 404,
+    200, 200, 404, 404, 200,
   ]);
 });

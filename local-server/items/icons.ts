@@ -15,10 +15,16 @@ export async function renewOldPictures(database: Database, now: number): Promise
   for (const { name } of database.all<{ name: string }>("SELECT name FROM unchecked_picture")) {
     const old = readIcon(database, name)?.content;
     const bitmap = old && (await asBitmap(Buffer.from(old)));
-    database.transaction(() => {
-      if (old && !pictureFormat(old)) replacePicture(database, name, bitmap ? storePicture(database, bitmap) : "", now);
-      database.run("DELETE FROM unchecked_picture WHERE name = ?", name);
-    });
+    try {
+      database.transaction(() => {
+        if (old && !pictureFormat(old))
+          replacePicture(database, name, bitmap ? storePicture(database, bitmap) : "", now);
+        database.run("DELETE FROM unchecked_picture WHERE name = ?", name);
+      });
+    } catch (error) {
+      // An account whose encryption is changing takes nothing. The next start tries again.
+      if (!(error instanceof Refusal)) throw error;
+    }
   }
 }
 
@@ -29,6 +35,7 @@ function replacePicture(database: Database, old: string, name: string, now: numb
   if (icon) database.run("UPDATE site_data SET icon = ? WHERE icon = ?", icon, oldIcon);
   // The page is read again when somebody asks for its icon.
   else database.run("DELETE FROM site_data WHERE icon = ?", oldIcon);
+  database.run("UPDATE original SET icon = ? WHERE icon = ?", icon, oldIcon);
   database.run("UPDATE account SET icon = ? WHERE icon = ?", name, old);
   database.run("UPDATE collection SET icon = ? WHERE icon = ?", name, old);
   for (const table of ["setting", "collection_setting"]) {
