@@ -50,7 +50,10 @@ const MOST_LISTS = 1000;
 /** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
 
-/** Begins a comment that doesn't end in its line: not every program escapes titles, and all bookmarks below would go with it. */
+/**
+ * Behind words or the tag of a link, the start of a comment that doesn't end in its line: not every program escapes titles, and all
+ * bookmarks below would go with it.
+ */
 const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<a\s[^<>]*>)<)/gi;
 
 /** In characters: no tag, attribute or character reference is longer. */
