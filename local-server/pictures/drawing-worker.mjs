@@ -19,7 +19,11 @@ const font = {
   serifFamily: "Inter",
 };
 
-const { height, width } = new Resvg(workerData);
-const mode = width > height ? "width" : "height";
-const picture = new Resvg(workerData, { fitTo: { mode, value: LONGEST_SIDE }, font }).render();
-if (picture.pixels.some((value) => value)) parentPort?.postMessage(picture.asPng());
+try {
+  const { height, width } = new Resvg(workerData);
+  const mode = width > height ? "width" : "height";
+  const picture = new Resvg(workerData, { fitTo: { mode, value: LONGEST_SIDE }, font }).render();
+  if (picture.pixels.some((value) => value)) parentPort?.postMessage(picture.asPng());
+} catch {
+  // It can't be read, or asks for too much.
+}

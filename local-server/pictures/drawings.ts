@@ -31,8 +31,8 @@ function draw(drawing: Buffer): Promise<Buffer | undefined> {
     worker.unref();
     worker.once("online", () => setTimeout(() => worker.terminate(), TIME_LIMIT).unref());
     worker.once("message", (bitmap: Uint8Array) => resolve(Buffer.from(bitmap)));
-    // A drawing that can't be read
-    worker.on("error", () => {});
+    // None of the drawing's, but of what draws it, such as a package that is missing
+    worker.on("error", (error) => console.error("Drawings can't become bitmaps.", error));
     worker.once("exit", () => resolve(undefined));
   });
 }
