@@ -69,6 +69,9 @@ it("has words on the device while the server is away, until their writer lets th
   expect(await opened.flush()).toBe(false);
   await expect.poll(() => keptTexts("document")).toHaveLength(1);
   expect(unsavedCount()).toBe(1);
+  // Phones end pages without a question.
   window.dispatchEvent(new Event("pagehide"));
+  expect(unsavedCount()).toBe(1);
+  for (const end of ["beforeunload", "pagehide"]) window.dispatchEvent(new Event(end));
   await expect.poll(() => keptTexts("document")).toEqual([]);
 });

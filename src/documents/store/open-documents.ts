@@ -100,8 +100,10 @@ export function followOpenDocuments(visit: AbortSignal): void {
   const giveUp = () => {
     for (const document of unsaved()) document.giveUp();
   };
-  // Whoever lets a page go with unsaved words was asked before.
-  window.addEventListener("pagehide", giveUp, { signal: visit });
+  // Whoever was asked has let them go with the page. Phones don't ask: there they stay on the device.
+  let wasAsked = false;
+  window.addEventListener("beforeunload", () => (wasAsked = true), { signal: visit });
+  window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal: visit });
   registerUnsaved(
     {
       count: () => unsaved().length,
