@@ -181,10 +181,10 @@ it("waits on the device while the account is on its way to another key, and is s
   expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
   expect(JSON.stringify(localStorage)).not.toContain("Less salt");
 
-  dropUnsaved();
   open("nickname", "Old");
   answers.push(isRefused);
   for (const saves of [2, 3]) {
+    dropUnsaved();
     await takeUpKeptEdits();
     await wait(0);
     expect(sent).toHaveLength(saves);
@@ -196,7 +196,9 @@ it("waits on the device while the account is on its way to another key, and is s
 
   // Another window is still open, and somebody writes on there.
   const keep = (value: string) =>
-    keepText(keptTextKey("edit", "5_notes"), JSON.stringify({ stackId: 5, name: "notes", value }), { isSealed: true });
+    keepText(keptTextKey("edit", "5_notes"), JSON.stringify({ stackId: 5, name: "notes", value, had: ["Less salt"] }), {
+      isSealed: true,
+    });
   await keep("Less");
   answers.push(() => {
     void keep("Less sugar");
@@ -205,6 +207,45 @@ it("waits on the device while the account is on its way to another key, and is s
   await takeUpKeptEdits();
   expect((await keptTexts("edit")).map(({ text }) => JSON.parse(text).value)).toEqual(["Less sugar"]);
 });
+
+it.each([
+  ["nickname", "Old", "Butter"],
+  // The first save has arrived all the same.
+  ["nickname", "Bread", "Butter"],
+  ["nickname", "Theirs", "Theirs"],
+  ["notes", "Theirs", "Theirs\n\nButter"],
+  ["notes", "Butter, too", "Butter, too"],
+] as const)(
+  "outlives a program that is killed without a server: %s, where that has “%s” by then",
+  async (name, now, then) => {
+    localStorage.clear();
+    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+    open(name, "Old");
+    answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
+    for (const words of ["Bread", "Butter"]) {
+      type(words);
+      await wait(1000);
+      expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
+      await wait(500);
+      expect(localStorage).toHaveLength(1);
+      await wait(500);
+      expect(unsavedCount()).toBe(1);
+    }
+    const left = { ...localStorage };
+    // Whoever discards changes on purpose finds nothing of them again.
+    dropUnsaved();
+    await wait(0);
+    expect(localStorage).toHaveLength(0);
+
+    Object.assign(localStorage, left);
+    open("tags", "");
+    record[name] = now;
+    await takeUpKeptEdits();
+    await wait(0);
+    expect([record[name], unsavedCount(), localStorage.length]).toEqual([then, 0, 0]);
+    expect(savedValues().slice(4)).toEqual(now === then ? [] : [then]);
+  },
+);
 
 describe("a save", () => {
   it("that fails leaves the edit to the next flush, which tries again", async () => {

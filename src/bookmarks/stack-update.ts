@@ -73,13 +73,22 @@ declare global {
 }
 
 const SAVE_DELAY = 1000;
+/** Words whose save has no answer after this time lie on the device as well. */
+const KEEP_AFTER = 500;
+/** How many versions an edit on the device remembers. */
+const MOST_VERSIONS = 20;
 
 /** An edit that waits on the device. */
 interface KeptEdit {
   stackId: number;
   name: EditableField;
   value: string;
+  /** What the server may have from before, beginning with what it has confirmed. Anything else there is newer. */
+  had: string[];
 }
+
+/** What fields of this page have put on the device, by its key. A later field of the same text goes on with it. */
+const kept = new Map<string, KeptEdit>();
 
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
@@ -101,8 +110,10 @@ class FieldSaver {
    * very field into the record. Until a later save is answered, nobody knows which of them the server has.
    */
   readonly #posted = new Set<string>();
-  /** Lies on the device, from where it goes out when the account takes words again. */
-  #keptValue: string | undefined;
+  /** Names the account, too: another one may be open when a save ends. */
+  readonly #keptKey: string;
+  /** The page may go without the words that lie on the device: the account takes none for now. */
+  #mayWait = false;
   #timer: number | undefined;
 
   constructor(field: TextField, fixedValue?: string) {
@@ -110,6 +121,7 @@ class FieldSaver {
     this.#fixedValue = fixedValue;
     this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
     this.#saved = this.#confirmed = field.value;
+    this.#keptKey = keptTextKey("edit", `${this.#stackId}_${field.name}`);
     this.#takeOverRest();
   }
 
@@ -124,7 +136,7 @@ class FieldSaver {
 
   /** Whether the page may go without the words of this field. */
   get isKept(): boolean {
-    return this.#keptValue === this.#value;
+    return this.#mayWait && kept.get(this.#keptKey)?.value === this.#value;
   }
 
   /** Shows an edit in the page, and saves it in a while. */
@@ -167,7 +179,13 @@ class FieldSaver {
   /** Gives up the words that nobody has begun to save. A save that is under way goes on, and is tried again when it fails. */
   giveUp(): void {
     q.clear(this.#timer);
-    if (!this.#running || this.#value !== this.#saved) unsaved.delete(this);
+    if ((!this.#running || this.#value !== this.#saved) && unsaved.delete(this)) this.#forgetKept();
+  }
+
+  /** Whoever lets the page go has given up its words, unless they may wait. */
+  drop(): void {
+    unsaved.delete(this);
+    if (!this.isKept) this.#forgetKept();
   }
 
   /** Goes on with what is left, without being asked. */
@@ -181,6 +199,8 @@ class FieldSaver {
   }
 
   takeValue(value: string): void {
+    // Another field of the same text may have put words there.
+    if (unsaved.has(this)) this.#forgetKept();
     this.cancel();
     // What is still under way says nothing about the new value.
     this.#running = undefined;
@@ -209,14 +229,17 @@ class FieldSaver {
     this.#saved = value;
     unsaved.add(this);
     if (this.#posted.size) this.#posted.add(value);
+    // Nobody is asked when the program is killed, or its battery is empty.
+    const late = q.delay(KEEP_AFTER, () => !isPublicPage() && this.#keep(value, false));
     const save: Promise<SaveAnswer> = this.#post(value, tells, this.#running).then(
       (answer) => {
+        q.clear(late);
         if (this.#running) this.#confirmed = value;
         if (this.#running === save && this.#value === value) {
           unsaved.delete(this);
           this.#posted.clear();
+          this.#forgetKept();
         }
-        this.#forgetKept();
         return answer;
       },
       (error) => {
@@ -224,7 +247,8 @@ class FieldSaver {
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
         if (isConverted) void this.#keep(value);
         this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
-        if (!this.#isRefused && !isConverted) {
+        if (this.#isRefused || isConverted) q.clear(late);
+        else {
           this.#posted.add(value);
           saveAgainLater();
         }
@@ -248,8 +272,7 @@ class FieldSaver {
   #takeOverRest(): void {
     const earlier = [...unsaved].find(
       (saver) =>
-        saver.#field.name === this.#field.name &&
-        saver.#stackId === this.#stackId &&
+        saver.#keptKey === this.#keptKey &&
         saver.#value === this.#value &&
         !saver.#running &&
         !saver.#field.isConnected,
@@ -262,17 +285,24 @@ class FieldSaver {
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
 
-  get #keptKey(): string {
-    return keptTextKey("edit", `${this.#stackId}_${this.#field.name}`);
-  }
-
-  /** The account is on its way to or from encryption. It takes nothing until that is over, and the page may be gone by then. */
-  async #keep(value: string): Promise<void> {
-    this.#keptValue = value;
-    const edit: KeptEdit = { stackId: this.#stackId, name: this.#field.name as EditableField, value };
+  /**
+   * Puts words on the device, where the account's next start finds them. With `mayWait` the page may go: the account is on its way to
+   * or from encryption, and takes nothing until that is over.
+   */
+  async #keep(value: string, mayWait = true): Promise<void> {
+    this.#mayWait = mayWait;
+    const earlier = kept.get(this.#keptKey);
+    const had = new Set([this.#confirmed, ...(earlier ? [...earlier.had, earlier.value] : [])]);
+    const edit: KeptEdit = {
+      stackId: this.#stackId,
+      name: this.#field.name as EditableField,
+      value,
+      had: [...had].slice(0, MOST_VERSIONS),
+    };
+    kept.set(this.#keptKey, edit);
     const isThere = await keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
     // The device may be full: the page has to wait for the words then.
-    if (!isThere && this.#keptValue === value) this.#keptValue = undefined;
+    if (!isThere && kept.get(this.#keptKey) === edit) kept.delete(this.#keptKey);
   }
 
   /** Nobody is signed in here any more: the account's next start saves the words. */
@@ -281,9 +311,7 @@ class FieldSaver {
   }
 
   #forgetKept(): void {
-    if (this.#keptValue === undefined) return;
-    this.#keptValue = undefined;
-    void takeKeptText(this.#keptKey);
+    if (kept.delete(this.#keptKey)) void takeKeptText(this.#keptKey);
   }
 
   #tellIfSaved(): void {
@@ -357,16 +385,24 @@ class FieldSaver {
   }
 }
 
+/** What becomes of a text in which others have written since somebody typed there. Only long ones have room for both. */
+function joinTexts(name: EditableField, theirs: string, typed: string): string {
+  if ((name !== "notes" && name !== "description") || theirs.includes(typed)) return theirs;
+  return typed.includes(theirs) ? typed : `${theirs}\n\n${typed}`;
+}
+
 /** Saves the edits that earlier pages of the open account have left on this device. */
 export async function takeUpKeptEdits(): Promise<void> {
   for (const { key, text } of await keptTexts("edit")) {
-    const { name, stackId, value } = JSON.parse(text) as KeptEdit;
+    const { had, name, stackId, value } = JSON.parse(text) as KeptEdit;
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
-    if (record && record[name] !== value) {
+    if (record) {
+      // Its texts may still be sealed, and say nothing then.
+      if (!(await AppState.security!.decryptStack(record))) continue;
       const field = document.createElement("textarea");
       Object.assign(field, { name, value: record[name] ?? "" });
       q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
-      field.value = value;
+      field.value = had.includes(field.value) ? value : joinTexts(name, field.value, value);
       field.dispatchEvent(new InputEvent("input"));
       // What isn't saved now is unsaved, as if it had just been typed.
       await field._stackUpdateFlush!()?.catch(() => {});
@@ -383,11 +419,15 @@ export function installStackUpdate(): void {
     kept: () => [...unsaved].filter((field) => field.isKept).length,
     save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
     keep: () => Promise.all([...unsaved].map((field) => field.keepRest())),
-    drop: () => unsaved.clear(),
+    drop() {
+      for (const field of unsaved) field.drop();
+    },
   };
   registerUnsaved(holder, new AbortController().signal);
+  // Whoever lets a page go with unsaved words was asked before.
+  window.addEventListener("pagehide", holder.drop);
   // Their last saves are on the way, and belong to nothing that comes next.
-  AppState.bookmarks.setUnloading!(holder.drop);
+  AppState.bookmarks.setUnloading!(() => unsaved.clear());
   plugin("stackUpdate", function (value) {
     const field = this[0] as TextField | undefined;
     if (!field || field.classList.contains("stackUpdate")) return this;
