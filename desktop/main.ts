@@ -193,6 +193,8 @@ function start(): void {
   if (IS_WINDOWS) app.setAppUserModelId(runtimeConfig.appId);
   // Production and development builds keep their settings apart.
   app.setPath("userData", join(app.getPath("appData"), DESKTOP_APP_NAME));
+  // Otherwise what pages have stored is written up to a minute later, and goes with a program that is killed.
+  app.commandLine.appendSwitch("enable-aggressive-domstorage-flushing");
   readFlags(process.argv);
   if (!app.requestSingleInstanceLock()) {
     // The running instance has our command line now, and shows what it asks for.

@@ -33,6 +33,7 @@ export const app = Object.assign(new EventEmitter(), {
   setName: vi.fn(),
   setAppUserModelId: vi.fn(),
   isReady: () => true,
+  commandLine: { appendSwitch() {} },
   requestSingleInstanceLock: vi.fn(() => true),
   whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),
   getLocale: (): string => "en-US",
