@@ -33,6 +33,7 @@ import {
   keepText,
   keptTextKey,
   keptTexts,
+  onLetGo,
   registerUnsaved,
   type SealedPost,
   saveAgainLater,
@@ -394,7 +395,7 @@ function joinTexts(name: EditableField, theirs: string, typed: string): string {
 /** Saves the edits that earlier pages of the open account have left on this device. */
 export async function takeUpKeptEdits(): Promise<void> {
   for (const { key, text } of await keptTexts("edit")) {
-    const { had, name, stackId, value } = JSON.parse(text) as KeptEdit;
+    const { had = [], name, stackId, value } = JSON.parse(text) as KeptEdit;
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
     if (record) {
       // Its texts may still be sealed, and say nothing then.
@@ -424,8 +425,7 @@ export function installStackUpdate(): void {
     },
   };
   registerUnsaved(holder, new AbortController().signal);
-  // Whoever lets a page go with unsaved words was asked before.
-  window.addEventListener("pagehide", holder.drop);
+  onLetGo(holder.drop);
   // Their last saves are on the way, and belong to nothing that comes next.
   AppState.bookmarks.setUnloading!(() => unsaved.clear());
   plugin("stackUpdate", function (value) {

@@ -8,7 +8,7 @@ import { reportError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
-import { account, onAccountChange, registerUnsaved } from "../../server/state/index.ts";
+import { account, onAccountChange, onLetGo, registerUnsaved } from "../../server/state/index.ts";
 import type { DocumentController } from "./document-controller.ts";
 import { takeUpKeptWords } from "./kept-words.ts";
 
@@ -100,10 +100,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
   const giveUp = () => {
     for (const document of unsaved()) document.giveUp();
   };
-  // Whoever was asked has let them go with the page. Phones don't ask: there they stay on the device.
-  let wasAsked = false;
-  window.addEventListener("beforeunload", () => (wasAsked = true), { signal: visit });
-  window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal: visit });
+  onLetGo(giveUp, visit);
   registerUnsaved(
     {
       count: () => unsaved().length,

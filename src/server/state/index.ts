@@ -107,6 +107,7 @@ export {
   dropUnsaved,
   keepUnsaved,
   LONGEST_WAIT,
+  onLetGo,
   registerUnsaved,
   saveAgainLater,
   settleUnsaved,

@@ -103,3 +103,13 @@ export async function keepUnsaved(): Promise<void> {
 export function dropUnsaved(): void {
   for (const holder of [...holders]) holder.drop();
 }
+
+/**
+ * Calls back when the page ends and its people were asked before: they have let go of what wasn't saved. Phones end pages without a
+ * question; there it stays on the device.
+ */
+export function onLetGo(giveUp: () => void, signal?: AbortSignal): void {
+  let wasAsked = false;
+  window.addEventListener("beforeunload", () => (wasAsked = true), { signal });
+  window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal });
+}
