@@ -14,23 +14,26 @@ function show(element: HTMLElement): void {
   if (!element.matches(":popover-open")) element.showPopover();
 }
 
+/** Gives up those that are hidden or gone: they end without a word. */
+function openNotices(): Set<HTMLElement> {
+  for (const notice of notices) if (!notice.matches(":popover-open")) notices.delete(notice);
+  return notices;
+}
+
 /** Shows an element of the page over everything but notices. Hiding or removing it ends that. */
 export function showOnTop(element: HTMLElement): void {
   show(element);
-  for (const notice of notices) {
-    if (!notice.matches(":popover-open")) notices.delete(notice);
-    else {
-      // Whatever is shown last lies on top.
-      notice.hidePopover();
-      notice.showPopover();
-    }
+  for (const notice of openNotices()) {
+    // Whatever is shown last lies on top.
+    notice.hidePopover();
+    notice.showPopover();
   }
 }
 
 /** Shows an element of the page over everything, also over what is shown after it. */
 export function showAsNotice(element: HTMLElement): void {
   show(element);
-  notices.add(element);
+  openNotices().add(element);
 }
 
 /** Whether an event happened on a notice, which has nothing to do with what lies below it. */
