@@ -49,6 +49,16 @@ it("goes on asking after maintenance, refusals and answers without events", asyn
   expect([await pingsIn(31), await pingsIn(31)]).toEqual([1, 1]);
 });
 
+it("asks again when an answer gets lost on its way", async () => {
+  const patience = new AbortController();
+  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(patience.signal);
+  answers.push(() => new Promise(() => {}));
+  void sync.pingUpdate({ force: true });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  patience.abort(new DOMException("", "TimeoutError"));
+  expect(await pingsIn(31)).toBe(1);
+});
+
 it("asks once more when somebody comes back while it is asking", async () => {
   let answer = (_: Response) => {};
   answers.push(() => new Promise((resolve) => (answer = resolve)));

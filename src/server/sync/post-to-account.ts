@@ -7,9 +7,14 @@ import { AppState, type SyncAnswer } from "../state/index.ts";
 /** Told to people when a change isn't saved. */
 export const SAVE = "bookmark-save" as const;
 
-/** Asks for everything that has happened to the account since the cursor. */
+/** How long an answer may take, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
+const PATIENCE = 30_000;
+
+/** Asks for everything that has happened to the account since the cursor. Without a network that waits until it is back. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
-  return callProcedure("sync", { sync: () => AppState.bookmarks.sync, ping: true, ...fields }, { ofAccount: true });
+  const post = { sync: () => AppState.bookmarks.sync, ping: true, ...fields };
+  const signal = navigator.onLine ? AbortSignal.timeout(PATIENCE) : undefined;
+  return callProcedure("sync", post, { ofAccount: true, ...(signal && { signal }) });
 }
 
 /**
