@@ -62,7 +62,7 @@ it("shows the icon that was asked for last, and the missing one when it can't be
   expect(element.className).toBe("app-link");
 });
 
-it("opens sealed icons", async () => {
+it("opens sealed icons, each once", async () => {
   const element = document.createElement("span");
   const sealed = item(9, 0, 1, { ete_index: 1, icon: "/images/icons/9.png" });
   const failed = vi.fn();
@@ -74,6 +74,9 @@ it("opens sealed icons", async () => {
   installCipher({ open: async () => [new Uint8Array([1])] } as unknown as Cipher);
   expect(await processIcon(sealed.icon, element, sealed, failed)).toMatch(/^blob:/);
   expect(element.style.backgroundImage).toMatch(/blob:/);
+  answers.mockClear();
+  expect(await processIcon(sealed.icon, document.createElement("span"), sealed)).toMatch(/^blob:/);
+  expect(answers).not.toHaveBeenCalled();
   await expect(processIcon("/9.exe", element, sealed)).rejects.toThrow("exe");
 });
 

@@ -34,8 +34,8 @@ const SHORTEST_SEALED = 20;
 const proxied = new Map<string, Promise<string>>();
 /** The latest wish for each element: an icon that arrives after another one was asked for is too late. */
 const wishes = new WeakMap<HTMLElement, object>();
-/** Local addresses of opened icons. */
-const opened = new Set<string>();
+/** Local addresses of opened icons, by key and name. Each is fetched once for an account as well: rows come and go all day. */
+const opened = new Map<string, Promise<string | undefined>>();
 
 /** Readies the glyphs that the styles use, and forgets an account's pictures with it. */
 export function installItemIcons(): void {
@@ -44,7 +44,7 @@ export function installItemIcons(): void {
   style.setProperty("--app-icon-link", cssUrl(appLinkGlyph));
   account.setUnloading(() => {
     proxied.clear();
-    for (const address of opened) URL.revokeObjectURL(address);
+    for (const icon of opened.values()) icon.then((address = "") => URL.revokeObjectURL(address)).catch(() => {});
     opened.clear();
   });
 }
@@ -142,44 +142,50 @@ async function showSealedIcon(
   isWanted: () => boolean,
   onFail?: () => void,
 ): Promise<string | undefined> {
-  const guard = createReadGuard();
   const [, extension = ""] = icon.split(".");
   const type = imageMimeTypes.get(extension);
   if (!type) throw new Error(`Icons of the type "${extension}" can't be shown.`);
+  const key = `${record.ete_index} ${icon}`;
+  const opening = opened.get(key) ?? openIcon(record, type);
+  opened.set(key, opening);
   try {
-    const body = {
-      proc: "get_icon",
-      stack_id: record.stack_id,
-      force_text: account.key_check ? 1 : 0,
-      app_version: __APP_VERSION__,
-    };
-    const response = await guardedFetch(account.url(), { body });
-    const answer = (await response.json()) as AnswerOf<"get_icon">;
-    if (!isYes(answer.success)) {
-      console.warn("The server has no icon for item", record.stack_id, answer);
-      return undefined;
+    const address = await opening;
+    if (address) {
+      if (isWanted()) show(element, address);
+      return address;
     }
-    const text = "text" in answer ? answer.text : undefined;
-    if (typeof text !== "string" || text.length < SHORTEST_SEALED) {
-      console.warn(`processIcon: invalid icon data for stack_id=${record.stack_id}`, typeof text, text?.length);
-      onFail?.();
-      return undefined;
-    }
-    const bytes = await openSealed(text, record.ete_index ?? 0);
-    guard.requireCurrent();
-    if (!(bytes instanceof Uint8Array)) {
-      console.warn("The icon could not be opened of item", record.stack_id);
-      onFail?.();
-      return undefined;
-    }
-    const address = URL.createObjectURL(new Blob([bytes], { type }));
-    opened.add(address);
-    if (isWanted()) show(element, address);
-    return address;
+    if (address === "") onFail?.();
   } catch (error) {
-    if (codeOf(error) === REQUEST_CANCELED) return undefined;
-    console.warn(`processIcon failed for stack_id=${record.stack_id} icon=${icon}`, error);
-    onFail?.();
+    if (codeOf(error) !== REQUEST_CANCELED) {
+      console.warn(`processIcon failed for stack_id=${record.stack_id} icon=${icon}`, error);
+      onFail?.();
+    }
+  }
+  // Asked again next time.
+  if (opened.get(key) === opening) opened.delete(key);
+  return undefined;
+}
+
+/** Fetches a sealed icon and answers its local address: "" when it can't be opened, nothing when the server has none. */
+async function openIcon({ ete_index = 0, stack_id }: StackRecord, type: string): Promise<string | undefined> {
+  const guard = createReadGuard();
+  const body = { proc: "get_icon", stack_id, force_text: account.key_check ? 1 : 0, app_version: __APP_VERSION__ };
+  const response = await guardedFetch(account.url(), { body });
+  const answer = (await response.json()) as AnswerOf<"get_icon">;
+  if (!isYes(answer.success)) {
+    console.warn("The server has no icon for item", stack_id, answer);
     return undefined;
   }
+  const text = "text" in answer ? answer.text : undefined;
+  if (typeof text !== "string" || text.length < SHORTEST_SEALED) {
+    console.warn(`processIcon: invalid icon data for stack_id=${stack_id}`, typeof text, text?.length);
+    return "";
+  }
+  const bytes = await openSealed(text, ete_index);
+  guard.requireCurrent();
+  if (!(bytes instanceof Uint8Array)) {
+    console.warn("The icon could not be opened of item", stack_id);
+    return "";
+  }
+  return URL.createObjectURL(new Blob([bytes], { type }));
 }
