@@ -79,9 +79,11 @@ interface InternalOffer {
 function connectWorlds(secret: string, here: string, there: string): Worlds {
   // Taken before any page script could replace them.
   const { dispatchEvent, addEventListener, CustomEvent } = globalThis;
+  const Reference = WeakRef;
+  /** What the other side can call, for as long as it holds the proxy. */
   const functions = new Map<number, (...args: unknown[]) => unknown>();
   const numbers = new WeakMap<object, number>();
-  const proxies = new Map<number, (...args: unknown[]) => unknown>();
+  const proxies = new Map<number, WeakRef<(...args: unknown[]) => unknown>>();
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: unknown): void }>();
   let last = 0;
   let answer: [succeeded: boolean, value: unknown] = [true, undefined];
@@ -89,6 +91,12 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
   const tell = (...message: unknown[]) => {
     dispatchEvent.call(globalThis, new CustomEvent(secret + there, { detail: message }));
   };
+  const dropped = new FinalizationRegistry<number>((id) => {
+    // The same function may have come again since.
+    if (proxies.get(id)?.deref()) return;
+    proxies.delete(id);
+    tell("drop", id);
+  });
 
   // Functions and promises become numbers under the secret key; the rest is copied by the event itself.
   const pack = (value: unknown, seen = new Map<unknown, unknown>()): unknown => {
@@ -97,8 +105,8 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
       if (!id) {
         id = ++last;
         numbers.set(value, id);
-        functions.set(id, value as (...args: unknown[]) => unknown);
       }
+      functions.set(id, value as (...args: unknown[]) => unknown);
       return { [secret]: "function", id };
     }
     if (typeof value === "symbol") throw new TypeError("An object could not be cloned: a symbol.");
@@ -137,7 +145,7 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
       });
     }
     if (record[secret] === "function") {
-      let proxy = proxies.get(id);
+      let proxy = proxies.get(id)?.deref();
       if (!proxy) {
         proxy = (...args: unknown[]) => {
           answer = [false, new Error("An object could not be cloned.")];
@@ -146,7 +154,8 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
           if (succeeded) return result;
           throw result;
         };
-        proxies.set(id, proxy);
+        proxies.set(id, new Reference(proxy));
+        dropped.register(proxy, id);
       }
       return proxy;
     }
@@ -168,6 +177,7 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
     const [kind, id, first, second] = message as [string, number, unknown, unknown];
     if (kind === "offer") worlds.onOffer(String(id), unpack(first));
     else if (kind === "return") answer = [Boolean(id), unpack(first)];
+    else if (kind === "drop") functions.delete(id);
     else if (kind === "settle") {
       const promise = waiting.get(id);
       waiting.delete(id);
