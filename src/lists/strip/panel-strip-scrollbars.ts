@@ -72,10 +72,7 @@ export class PanelStripScrollbars {
     this.marker = createScrollActivityMarker(this.layer, "growing");
     this.bars = (["x", "y"] as const).map((axis) => {
       const track = makeScrollbarTrack(`bar-${axis} bookmark-manager-scrollbar-${axis}`);
-      const thumb = track.firstElementChild as HTMLElement;
-      // It moves with every scrolled pixel.
-      holdPicture(thumb);
-      return { axis, track, thumb };
+      return { axis, track, thumb: track.firstElementChild as HTMLElement };
     });
     this.layer.append(...this.bars.map(({ track }) => track));
     this.layer.addEventListener("click", (event) => event.stopPropagation());
@@ -97,6 +94,9 @@ export class PanelStripScrollbars {
     const { signal } = this.listening;
     const { host } = this.options;
     for (const bar of this.bars) {
+      // It moves with every scrolled pixel. The page would keep a held picture, and the whole strip with it.
+      const picture = holdPicture(bar.thumb);
+      signal.addEventListener("abort", () => picture.cancel());
       bar.track.addEventListener("pointerdown", (event) => this.startDrag(event, bar), { signal });
       bar.track.addEventListener("pointermove", (event) => this.move(event), { signal });
       bar.track.addEventListener("pointerup", () => this.stop(), { signal });
