@@ -22,16 +22,21 @@ export function bindLoadState(retry: () => void, visit: AbortSignal): void {
   bind(".retryLoad", retry);
   bind(".reloadPage", reloadPage);
   bind(".accountChange", switchAccount);
+  const retryUnreached = () => {
+    if (sheets().some((sheet) => sheet.dataset["reason"] === "unreachable" && !sheet.hidden)) retry();
+  };
   window.addEventListener("offline", showConnection, { signal: visit });
   window.addEventListener(
     "online",
     () => {
       showConnection();
       // Requests that were made without a network are sent by now; this one had failed.
-      if (sheets().some((sheet) => sheet.dataset["reason"] === "unreachable" && !sheet.hidden)) retry();
+      retryUnreached();
     },
     { signal: visit },
   );
+  // Whoever comes back, maybe hours later, finds the lists and not what was wrong then.
+  window.addEventListener("focus", retryUnreached, { signal: visit });
 }
 
 /** Without a network the account isn't asked for before it is back. */

@@ -193,17 +193,18 @@ it("shows an account in its own look, and logs out once somebody agrees", async 
 });
 
 it.each([
-  ["unreachable", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["unreachable", () => Promise.reject(new TypeError("Failed to fetch")), "online"],
+  ["unreachable", () => Promise.reject(new TypeError("Failed to fetch")), "focus"],
   ["failed", () => Response.json({ success: "false" })],
   ["failed", () => Response.json({ code: "maintenance" }, { status: 503 })],
-])("says why nothing opens (%s), and tries again", async (reason, fault) => {
+])("says why nothing opens (%s), and tries again", async (reason, fault, event = "") => {
   answer = fault;
   enter(ANNA);
   await isOpen();
   expect(shownSheet()).toBe(reason);
   answer = () => Response.json(account(ANNA));
-  if (reason !== "unreachable") return;
-  window.dispatchEvent(new Event("online"));
+  if (!event) return;
+  window.dispatchEvent(new Event(event));
   await vi.waitFor(() => expect(rows()).toHaveLength(2));
   expect(shownSheet()).toBeUndefined();
 });
