@@ -20,6 +20,8 @@ declare const __APP_VERSION__: string;
 const SAVE = "bookmark-save";
 const ROTATION_REPEATS = 3;
 const ROTATION_WAIT = 1000;
+/** How long a queue waits for an answer, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
+const PATIENCE = 120_000;
 
 const retryMark = Symbol("retry");
 
@@ -131,7 +133,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       method: body === undefined ? "GET" : "POST",
       headers,
       body,
-      signal: params.signal,
+      signal: signalOf(params),
       redirect: "follow",
       mode: "cors",
       cache: params.cache ?? "default",
@@ -153,6 +155,12 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   if (repeat) return request.call(context, params, true);
   if (isMaintenanceAnswer(answer, response.status)) return settleMaintenance(params, context, response, answer);
   return deliver(params, context, response, answer);
+}
+
+/** What ends a request. Files take the time that they need. */
+function signalOf({ formData, signal, sync }: RequestParams): AbortSignal | undefined {
+  if (!sync || formData) return signal;
+  return AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
 }
 
 /** The body to send. Operations among the post fields are replaced by their results. */
