@@ -413,6 +413,8 @@ export class WebContents extends RuntimeEmitter {
   #refuseOwnSound(token: string): string {
     const isKnown = token === this.#soundToken;
     this.#soundToken = undefined;
+    // On a display Chromium would tell people that their page is being shared, in a bar above it.
+    if (!app.chromium.headless) return "Not supported";
     return isKnown && this.session.allowsSoundCapture(this) ? "" : "Permission denied";
   }
 
