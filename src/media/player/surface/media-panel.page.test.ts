@@ -86,6 +86,10 @@ describe("a player in its row", () => {
     list.scrollTop = 0;
     await frame();
     expect(host.style.visibility).toBe("visible");
+    const glide = list.animate({ translate: ["0px", "90px"] }, { duration: 100, fill: "forwards" });
+    await glide.finished;
+    await frame();
+    expect(box()).toEqual([110, 20, 300, 150]);
     row.remove();
     await frame();
     expect([host.style.visibility, host.isConnected]).toEqual(["hidden", true]);

@@ -53,6 +53,8 @@ export interface PinOptions {
 type Drag = { kind: "window" } | { kind: "move" | "resize"; x: number; y: number; from: Box; hasMoved: boolean };
 
 const PLACEMENT_KEY = "dovenix_media_panel_placement";
+/** Gliding lists slow down to less than a pixel in a frame; after so many without any they rest. */
+const RESTING_FRAMES = 10;
 const INLINE = "media-surface-inline";
 const DRAGGING = "media-panel-dragging";
 const RESERVE = "--media-panel-reserve";
@@ -100,6 +102,8 @@ export class MediaPanel {
   /** Holds the anchor, and closes its row while the player floats. */
   #slot: HTMLElement | undefined;
   #lastInline: DOMRect | undefined;
+  /** Where its row was last, and for how many looks in a row */
+  #followed = { x: 0, y: 0, looks: 0 };
   #drag: Drag | undefined;
   #frame = 0;
   #watching: AbortController | undefined;
@@ -305,6 +309,10 @@ export class MediaPanel {
       this.#apply(box);
       style.visibility = edges ? "visible" : "hidden";
       style.clipPath = edges?.some(Boolean) ? `inset(${edges.map((edge) => `${edge}px`).join(" ")})` : "";
+      const { looks, x, y } = this.#followed;
+      this.#followed = { x: box.x, y: box.y, looks: x === box.x && y === box.y ? looks + 1 : 0 };
+      // Lists glide to their place without a word.
+      if (this.#followed.looks < RESTING_FRAMES) this.refresh();
     }
     return 0;
   }
