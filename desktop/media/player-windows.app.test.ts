@@ -133,6 +133,10 @@ it.each(["win32", "darwin"] as const)(
     await page.locator("[data-control=fullscreen]:visible").first().click();
     await page.locator("body.media-desktop-stage").waitFor();
     expect(await focused()).toEqual([id]);
+    for (const isPaused of [true, false]) {
+      await page.keyboard.press("Space");
+      await expect.poll(() => page.evaluate(() => document.querySelector("video")?.paused)).toBe(isPaused);
+    }
     await page.keyboard.press("Escape");
     await application.window((window) => !window.fullScreen && isPlayer(window));
 

@@ -214,11 +214,12 @@ export function createMediaControls(
       : null;
   const fullscreen =
     does.fullscreen || isEmpty
-      ? add(
-          "fullscreen",
-          lang("[[Fullscreen =mc0040]]"),
-          leading(() => does.fullscreen!()),
-        )
+      ? add("fullscreen", lang("[[Fullscreen =mc0040]]"), (event) => {
+          closeMenus();
+          // Whoever has come by mouse means the film with the next Space, not this button.
+          if (!isKeyClick(event)) q(play).smartFocus({ preventScroll: true });
+          return does.fullscreen!();
+        })
       : null;
   const stageVisualizer =
     visualizer && does.stageVisualizer
