@@ -29,6 +29,8 @@ export async function startAccountServer(
   const child = start(process.execPath, ["build/local-server/main.js"], {
     stdio: ["ignore", "pipe", "pipe"],
     env: { DOVENIX_RELEASES: "updates/releases.json", ...env, ...process.env },
+    // Ctrl+C in the terminal doesn't reach it: the application still saves what was typed last.
+    detached: process.platform !== "win32",
   });
   const [, address = ""] = await firstLine(child, /^Listening on (\S+)$/);
   return { address, started: true };

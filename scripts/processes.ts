@@ -57,22 +57,22 @@ export function firstLine(
   });
 }
 
-/** Ends everything that was started and waits for it. */
+/** Ends everything that was started and waits for it, the latest first: it may still need the others. */
 export async function endAll(): Promise<void> {
-  await Promise.all(
-    [...running].map(async (child) => {
-      child.kill("SIGTERM");
-      const timer = setTimeout(() => child.kill("SIGKILL"), GRACE);
-      await ended(child);
-      clearTimeout(timer);
-    }),
-  );
+  while (running.size) {
+    const child = [...running].at(-1)!;
+    // Told twice, some end at once.
+    if (!child.killed) child.kill("SIGTERM");
+    const timer = setTimeout(() => child.kill("SIGKILL"), GRACE);
+    await ended(child);
+    clearTimeout(timer);
+  }
 }
 
 /** Ctrl+C, a closed terminal and a polite kill all end the started programs first. */
 export function endAllOnSignals(): void {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
-    process.once(signal, () => {
+    process.on(signal, () => {
       void endAll().then(() => process.exit(signal === "SIGINT" ? 130 : 143));
     });
   }

@@ -40,4 +40,13 @@ it("keeps words over a new load and a start without the server, and an account s
   const next = await application.page();
   await next.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
   await expect.poll(() => next.locator(".menuItem").allTextContents()).toHaveLength(3);
+
+  // Ctrl+C in the terminal, right after a word.
+  next.on("dialog", () => {});
+  await next.locator(".menuItemTitle", { hasText: "Example Tea" }).click();
+  await next.getByRole("textbox", { name: "Notes" }).fill("With milk");
+  await application.restart();
+  const last = await application.page();
+  await last.locator(".menuItemTitle", { hasText: "Example Tea" }).click();
+  await expect.poll(() => last.getByRole("textbox", { name: "Notes" }).inputValue()).toBe("With milk");
 });

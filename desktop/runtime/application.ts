@@ -15,6 +15,9 @@ import { screen } from "./screen.ts";
 import { session } from "./session.ts";
 import { type SecondInstance, SingleInstanceLock } from "./single-instance.ts";
 
+/** After a signal. Whoever has sent it doesn't wait much longer. */
+const TIME_TO_SAVE = 3000;
+
 interface PackageDescription {
   name?: string;
   productName?: string;
@@ -203,7 +206,7 @@ class Application extends RuntimeEmitter {
   /** A page that doesn't let its window close keeps the application running. */
   handleRefusedClose(): void {
     this.#quitting = false;
-    if (this.#signalled) this.exit(0);
+    if (this.#signalled) setTimeout(() => this.exit(0), TIME_TO_SAVE).unref();
   }
 
   handleAllWindowsClosed(): void {
@@ -216,8 +219,10 @@ class Application extends RuntimeEmitter {
     void this.#end(code, true);
   }
 
-  /** A signal is no question: whoever refuses to close is ended all the same. */
+  /** A signal is no question: whoever refuses to close gets a moment to save, and is ended all the same. */
   #endBySignal(): void {
+    // Ctrl+C comes from the terminal, and from the command that started us.
+    if (this.#signalled) return;
     this.#signalled = true;
     this.quit();
     if (!this.#quitting) this.exit(0);
