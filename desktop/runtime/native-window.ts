@@ -13,6 +13,8 @@ export interface Placement {
 
 /** After a change the page still reports sizes and focus on the way to it. */
 const SETTLING_TIME = 200;
+/** Window managers take their time for a change; one that takes longer isn't there. */
+const LONGEST_CHANGE = 500;
 /** Where no window manager minimises windows, hidden ones stand outside the screen. */
 const ASIDE = -32_000;
 
@@ -44,6 +46,8 @@ export class NativeWindow {
   /** Runs a command that moves the focus, in line with the placements. */
   async focus(bringToFront: () => Promise<unknown>): Promise<void> {
     await this.#working;
+    // A window that was hidden meanwhile would come back.
+    if (this.#wanted?.state === "hidden") return;
     await bringToFront();
     this.#changedAt = Date.now();
   }
@@ -79,19 +83,31 @@ export class NativeWindow {
   async #apply({ state, bounds }: Placement): Promise<void> {
     const target = state === "hidden" ? "minimized" : state;
     // Chromium changes from one special state to another only by way of the normal one.
-    if (this.#state !== "normal" && this.#state !== target) await this.#set({ windowState: "normal" });
+    if (this.#state !== "normal" && this.#state !== target) {
+      await this.#set({ windowState: "normal" });
+      // Until then it refuses to move the window.
+      await this.#reaches("normal");
+    }
     const area = { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height };
     if (target === "normal") await this.#set(area);
     else if (this.#state !== target) await this.#set({ windowState: target });
     this.#state = target;
     if (target === "normal" || this.#chromium.headless) return;
-    const { bounds: actual } = await this.#chromium.session.send("Browser.getWindowBounds", {
-      windowId: this.#windowId,
-    });
-    if (actual.windowState === target) return;
+    if (await this.#reaches(target)) return;
     // There is no window manager that would follow.
     this.#state = "normal";
     await this.#set(state === "hidden" ? { left: ASIDE } : area);
+  }
+
+  /** Waits for a change; answers whether it has come. */
+  async #reaches(state: string): Promise<boolean> {
+    const deadline = Date.now() + LONGEST_CHANGE;
+    for (;;) {
+      const { bounds } = await this.#chromium.session.send("Browser.getWindowBounds", { windowId: this.#windowId });
+      if (bounds.windowState === state) return true;
+      if (Date.now() > deadline) return false;
+      await new Promise((resolve) => setTimeout(resolve, 10));
+    }
   }
 
   async #set(bounds: {
