@@ -67,7 +67,8 @@ it("saves of a page what was chosen and what is for search, and lets nobody on t
   expect(posted().slice(1)).toEqual(["modify nickname", "stack_icon", "modify keywords", "process_web_parsed"]);
   for (const { fields } of sent.slice(1)) {
     expect(fields).toMatchObject({ stack_id: "11", private_proxy: "1", ete_index: "4" });
-    expect(JSON.stringify(fields)).not.toMatch(/tea/i);
+    // What is sealed may hold any short word by chance.
+    expect(JSON.stringify(fields)).not.toMatch(/green/i);
   }
   expect(await openedValue(sent[1]!.fields["value"]!)).toBe("Green tea");
   expect(await openedValue(sent[3]!.fields["value"]!)).toBe("tea,green");
