@@ -154,8 +154,9 @@ describe("the row", () => {
 
   it("follows a window that changes its size without a jump", async () => {
     const panels = await fill(4);
-    for (const width of [900, 1150, 1240, 700]) {
+    for (const width of [340, 900, 1150, 1240, 700]) {
       strip.style.width = `${width}px`;
+      panels[0]!.style.width = `${width < 400 ? 200 : 280}px`;
       await frames();
       const expected = width < 1140 ? width - 300 : (width - 1140) / 2 + 840;
       expect([width, left(panels[3]!)]).toEqual([width, expected]);

@@ -471,9 +471,15 @@ export class PanelStrip extends HTMLElement {
 
   /** Takes over where somebody has scrolled the viewport to since the strip last wrote it. Answers whether they have. */
   adoptScrolling(): boolean {
-    const { scrollLeft } = this.viewport;
-    if (Math.abs(scrollLeft - this.lastWrittenLeft) <= 1) return false;
+    const { clientWidth, scrollLeft, scrollWidth } = this.viewport;
+    const way = scrollLeft - this.lastWrittenLeft;
+    if (Math.abs(way) <= 1) return false;
     this.lastWrittenLeft = scrollLeft;
+    // Further left than before, and yet at the end: the row has become shorter, and the browser has moved it, not people.
+    if (way < 0 && scrollWidth - clientWidth - scrollLeft <= 1) {
+      this.shownLeft = Number.NaN;
+      return false;
+    }
     this.motion.jumpTo(scrollLeft);
     return true;
   }
