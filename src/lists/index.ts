@@ -88,6 +88,7 @@ export {
   type DeleteOptions,
   deleteBookmark,
   deleteStack,
+  dropTold,
   holdPlace,
   showLoss,
   type WordOptions,

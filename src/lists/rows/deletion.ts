@@ -3,6 +3,7 @@ import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index
 import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 import { newItemSlot, rowsIn, rowsOfItem } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
@@ -40,7 +41,7 @@ export function deleteStack(record: StackRecord): void {
     return;
   }
   const text = "[[Are you sure you would like to permanently DELETE this folder and all of its contents? =rn0erx]]";
-  const remove = () => removeItem(record);
+  const remove = () => removeItem(record).catch(dropTold);
   showLoss(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
 }
 
@@ -53,7 +54,7 @@ export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove 
   const remove = async () => {
     try {
       await beforeRemove?.();
-      await removeItem(record);
+      await removeItem(record).catch(dropTold);
     } finally {
       afterRemove?.();
     }
@@ -94,6 +95,8 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
       await remove();
       dialog.close();
       goOn();
+    } catch (error) {
+      dropTold(error);
     } finally {
       isRemoving = false;
       dialog.submitButton?.removeClass("buttonLoading");
@@ -139,6 +142,11 @@ async function removeItem({ stack_id }: StackRecord): Promise<void> {
     mark(false);
     throw error;
   }
+}
+
+/** For removals that fail: people have been told already of what the server refuses. */
+export function dropTold(error: unknown): void {
+  if (!(error instanceof ProcedureError)) throw error;
 }
 
 /** Red, because what the button takes away doesn't come back. */

@@ -3,7 +3,7 @@ import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { askForWord, holdPlace, showLoss } from "../../lists/index.ts";
+import { askForWord, dropTold, holdPlace, showLoss } from "../../lists/index.ts";
 import { account } from "../../server/state/index.ts";
 
 /** The same in every language. */
@@ -39,7 +39,7 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
         title,
         buttons: [
           [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
-          [title, () => void remove().then(goOn), "close", "submit", "focus"],
+          [title, () => void remove().then(goOn, dropTold), "close", "submit", "focus"],
         ],
       });
   if (!isGuarded) showLoss(dialog);
