@@ -112,7 +112,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
 export function holdPlace(): () => void {
   const lists = document.querySelector("#menuStack");
   const find = (row: string) => lists?.querySelector<HTMLElement>(`.menuItem${row}`);
-  const row = find(":focus-within") ?? find(".last-focus");
+  const row = find(":focus-within") ?? find(".last-focus") ?? find(".multiSelect");
   const panel = row?.closest(".menuList");
   if (!row || !panel) return () => {};
   const rows = rowsIn(panel);

@@ -27,6 +27,11 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
   };
   const title = lang("[[Delete selection =qsdel1]]");
   const goOn = holdPlace();
+  const press = () => {
+    // With the last chosen item the bar goes, and a focus in it would go to the search.
+    (document.activeElement as HTMLElement | null)?.blur();
+    void remove().catch(dropTold).finally(goOn);
+  };
   const isGuarded = Number(account.settings.config?.["selectionSafeguard"] ?? 1) !== 0;
   const dialog = isGuarded
     ? askForWord(
@@ -39,7 +44,7 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
         title,
         buttons: [
           [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"],
-          [title, () => void remove().then(goOn, dropTold), "close", "submit", "focus"],
+          [title, press, "close", "submit", "focus"],
         ],
       });
   if (!isGuarded) showLoss(dialog);
