@@ -29,7 +29,7 @@ export function siteLinks(url: string, title: string): Readonly<Record<string, s
 export function collectionLinks(url: string, text: string): readonly (readonly [name: string, link: string])[] {
   return [
     ["Facebook", linkWith("https://www.facebook.com/sharer/sharer.php", { u: url })],
-    ["Twitter", linkWith("https://twitter.com/intent/tweet", { text, url })],
+    ["X", linkWith("https://x.com/intent/post", { text, url })],
     ["Reddit", linkWith("https://www.reddit.com/submit", { url })],
     ["Tumblr", linkWith("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url })],
     ["LinkedIn", linkWith("https://www.linkedin.com/sharing/share-offsite/", { url })],
