@@ -42,6 +42,8 @@ let followsAccount = false;
 
 export class OnboardingStepFlow {
   strCurrentStep: Step = "setup";
+  /** Where people have been: a first answer may stand for the steps after it. */
+  readonly #passed = new Set<Step>(["setup"]);
   /** There is still something to do. */
   boolActive: boolean;
   readonly #answer: LoadAnswer;
@@ -170,6 +172,8 @@ export class OnboardingStepFlow {
   async #enter(step: Step): Promise<boolean> {
     if (!this.isCurrent() || this.#isDoneElsewhere) return false;
     this.strCurrentStep = step;
+    if (step === "setup") this.#passed.clear();
+    this.#passed.add(step);
     if (step !== "setup") await this.saveOnboardingProgress("onboarding_step", step);
     return true;
   }
@@ -331,15 +335,14 @@ export class OnboardingStepFlow {
       if (!(await this.#save(() => this.#finish()))) this.boolActive = false;
       return;
     }
-    const steps = this.#steps;
-    const currentStep = steps.indexOf("theme") + 1;
+    const currentStep = this.#passed.size;
     let result: FirstThemeResult;
     try {
       result = await chooseTheme({
         appVersion: __APP_VERSION__,
         forcePrompt: true,
         closePromptAfterApply: false,
-        progressElement: createOnboardingProgress({ currentStep, totalSteps: steps.length }),
+        progressElement: createOnboardingProgress({ currentStep, totalSteps: currentStep }),
         onBack: () => this.#enter(this.#stepFrom("theme", -1)),
       });
     } catch (error) {
