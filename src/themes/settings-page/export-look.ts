@@ -16,7 +16,11 @@ export async function exportCurrentTheme(page: ThemePageState): Promise<void> {
   signal.throwIfAborted();
   page.showThemeDiagnostics(report);
   saveFile(fileName, THEME_MIME_TYPE, file.blob);
-  if (report.ok) page.setThemeStatus(fill(lang("[[Your look is in {name}. =tspexd]]"), { name: fileName }), "success");
+  if (report.ok)
+    page.setThemeStatus(
+      fill(lang("[[The file with your look is ready: {name} =tspexd]]"), { name: fileName }),
+      "success",
+    );
   else
     page.setThemeStatus(
       "[[The file is there, but not all of it can be read again. The report below says why. =tspexp]]",
