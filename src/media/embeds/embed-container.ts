@@ -32,6 +32,8 @@ export interface EmbedContainerOptions extends EmbedBuildOptions {
   eager?: boolean;
   /** Where the media lie, for people who go there */
   url?: string;
+  /** What plays, for screen readers; the provider's name unless given. */
+  title?: string;
 }
 
 export interface EmbedContainer {
@@ -144,6 +146,7 @@ class PlayerPlace {
     const { element } = handle;
     const { signal } = this.#ended;
     const isMedia = element instanceof HTMLMediaElement;
+    if (isMedia) element.ariaLabel = this.#options.title || lang(this.#provider.name);
     if (isMedia) element.addEventListener("loadedmetadata", () => this.#onReady(), { signal });
     else element.addEventListener("load", () => this.#onLoad(), { signal });
     element.addEventListener("error", () => this.#onError(errorOf(element)), { signal });

@@ -3,6 +3,7 @@
  * loads for the first time, builds the player, hands it to a media session where there is one, and follows what people decide about
  * players anywhere.
  */
+import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import type { ConsentAction, WidgetConsentState } from "../../../shared/protocol/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -345,7 +346,7 @@ class MediaRow implements MediaRowEntry {
       session.host.append(target);
       session.prepare();
     }
-    const { background, deferred, resume } = this.#options;
+    const { background, deferred, resume, source } = this.#options;
     const autoplay = session?.autoplay ?? this.#options.autoplay === true;
     const ifValid =
       <Values extends unknown[]>(run: ((...values: Values) => unknown) | undefined) =>
@@ -359,6 +360,7 @@ class MediaRow implements MediaRowEntry {
       session?.setStartPlayback(null, plays);
       this.#container = createEmbedContainer(target, hosted ?? config, id, isValid, {
         url: this.#address,
+        title: (source && locateStackItem(account.stack, source.stack_id)?.item.nickname) ?? "",
         anchor: this.#row,
         autoplay: plays,
         eager: Boolean(plays || resume || background),
