@@ -47,7 +47,7 @@ it("shows what has come in, and names what hasn't", async () => {
   expect(page.className).toBe("page import-complete");
   // Whoever has chosen the file by keyboard goes on from there.
   expect(document.activeElement).toBe(page.querySelector(".importFileButton"));
-  expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder are here.");
+  expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder imported.");
   expect(page.querySelector(".importLeftOut")?.textContent).toBe("1 was left outOldIt has no address.");
   const [{ fields }] = batches() as [(typeof sent)[0]];
   expect(fields).toMatchObject({ sync: "", parents: "[0]", orders: "[3]", level: "1", last_stack: "0" });

@@ -50,7 +50,7 @@ function makeResult({ imported_bookmarks, imported_folders }: BookmarkImportProg
       "imported-folders-count",
     ),
   };
-  const sentence = lang("[[{bookmarks} and {folders} are here. =imresu]]");
+  const sentence = lang("[[{bookmarks} and {folders} imported. =imresu]]");
   const result = makeElement("p", "importResult");
   result.role = "status";
   result.append(...sentence.split(/(\{\w+\})/).map((part) => places[part] ?? part));
