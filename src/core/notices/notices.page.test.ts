@@ -75,6 +75,23 @@ it("closes at Escape, ahead of a dialog under it, and ends with its screen", () 
   expect(closed).toHaveBeenCalledOnce();
 });
 
+it("keeps keys from buttons that it covers, but not from what people type", async () => {
+  const pressed = vi.fn();
+  q("<button></button><input>").appendTo("body").on("keydown", pressed);
+  vi.useRealTimers();
+  for (const key of ["{Enter}", " "]) {
+    showHardMessage("failed");
+    q("input").focus();
+    await userEvent.keyboard(key);
+    expect([shown(), pressed.mock.calls.length]).toEqual([["failed"], 1]);
+    q("button").focus();
+    await userEvent.keyboard(key);
+    expect([shown(), pressed.mock.calls.length]).toEqual([[], 1]);
+    pressed.mockClear();
+  }
+  vi.useFakeTimers();
+});
+
 it("confirms for two seconds, and only the latest thing", () => {
   const hidden = [vi.fn(), vi.fn()];
   showSoftMessage("first", hidden[0]);

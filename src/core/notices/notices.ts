@@ -3,6 +3,7 @@
  * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
  */
 import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/index.ts";
+import { focusedElement, takesText } from "../focus/index.ts";
 import "./notices.css";
 import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
 import { showAsNotice } from "../ui/index.ts";
@@ -129,7 +130,7 @@ let installed = false;
 
 /**
  * Lets people close notices, for the life of the page. Called before anything else listens to the same keys: Escape closes
- * the notice, not the dialog under it.
+ * the notice, not the dialog under it, and nobody presses a button there that they can't see. What they type goes on.
  */
 export function installNotices(): void {
   if (installed) return;
@@ -141,10 +142,13 @@ export function installNotices(): void {
   window.addEventListener(
     "keydown",
     (event) => {
-      if (event.key !== "Escape" || !hardMessage) return;
+      const { key, repeat } = event;
+      const presses = (key === "Enter" || key === " ") && !takesText(focusedElement());
+      if (!hardMessage || !(key === "Escape" || presses)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      hardMessage.hide();
+      // The key that is still held has caused the notice.
+      if (!repeat) hardMessage.hide();
     },
     true,
   );

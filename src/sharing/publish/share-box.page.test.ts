@@ -111,6 +111,7 @@ it("has the switch stand where the server has it", async () => {
   expect([control.ariaBusy, isOn()]).toEqual(["true", ["true", true]]);
   await vi.waitFor(() => expect(notice()).toContain("Others can still open it"));
   expect([control.ariaBusy, isOn()]).toEqual([null, ["true", true]]);
+  document.body.click();
   answer({ publish: 0 }, { path: "garden" });
   press();
   await vi.waitFor(() => expect(isOn()).toEqual(["false", false]));

@@ -12,6 +12,8 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const handle = (id: string) => find(`#${id} > [role=switch]`);
 const isOn = (id: string) => handle(id).ariaChecked === "true";
 const turn = (id: string) => {
+  // Closes the notice of an earlier refusal.
+  document.body.click();
   handle(id).focus();
   handle(id).dispatchEvent(new KeyboardEvent("keydown", { key: " ", bubbles: true, cancelable: true }));
 };
