@@ -91,6 +91,16 @@ test("news from elsewhere leave the caret at its word, and undo leaves their wor
   expect(shown()).toBe("# |\n\ntwo");
 });
 
+test("what is undone and made again stands where it stood among the words of others", async () => {
+  open("|");
+  await userEvent.keyboard("a");
+  editor.receive(rewritten(editor.value, 0, "a tree"));
+  for (const expected of ["| tree", "a| tree", "| tree", "a| tree"]) {
+    editor.undo(expected.startsWith("a"));
+    expect(shown()).toBe(expected);
+  }
+});
+
 test("a refused edit disappears, and can be made later", async () => {
   open("one|\n\ntwo");
   let retry = () => {};

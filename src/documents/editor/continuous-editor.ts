@@ -264,12 +264,17 @@ export class ContinuousEditor {
     if (this.acceptsValue && !this.acceptsValue(next)) return;
     if (this.admitEdit && !this.admitEdit(next, () => this.undo(redo))) return;
     source.pop();
-    target.push(entry);
+    const [before, after] = redo ? [this.value, next] : [next, this.value];
+    // The places are those in the text of that time; others may have written before them.
+    const caret = entry.caret && {
+      before: this.#follow(entry.caret.before, fieldsOf(entry.before), before),
+      after: this.#follow(entry.caret.after, fieldsOf(entry.after), after),
+    };
+    // The way back is the one that was gone: without the words of others, nobody would know on which side of them ours stood.
+    target.push({ ...describeSectionChanges(before, after), caret });
     let selection = this.selection();
-    if (entry.caret) {
-      // The place is one in the text of that time; others may have written before it.
-      const point = this.#follow(entry.caret[side], fieldsOf(entry[side]), next);
-      selection = { anchor: point, focus: point };
+    if (caret) {
+      selection = { anchor: caret[side], focus: caret[side] };
       this.element.focus({ preventScroll: true });
     }
     this.value = next;
