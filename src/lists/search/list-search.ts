@@ -28,8 +28,9 @@ const PAUSE = 100;
 /** So many results are shown. A player goes on through the others. */
 const SHOWN = 30;
 
-/** A click there is no wish to go on typing: controls, results, and what lies over the page. */
-const OTHER_PLACES = "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop";
+/** A click there is no wish to go on typing: controls, results, what lies over the page, and a chooser of files. */
+const OTHER_PLACES =
+  "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop, [type='file']";
 
 /** What somebody presses in the header for its own sake, or what hangs from it. */
 const CONTROLS = "a, button, input, label, :popover-open";
