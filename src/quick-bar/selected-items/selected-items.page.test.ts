@@ -114,6 +114,10 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   // The menu of what else can be made stays closed meanwhile.
   await userEvent.keyboard("{Enter}{ArrowDown}{ArrowUp}{Enter}");
   await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
+  // Behind the last row, too, the choice ends before the folder closes.
+  find("[parent_id='1'] > .listPH > input.new").focus();
+  await userEvent.keyboard("{Escape}");
+  expect([chosen(), idsIn(1)]).toEqual([[], [13, 11, 12, 14]]);
 });
 
 it("moves nothing once the window was left, nor where somebody lets go outside of the lists", async () => {

@@ -195,7 +195,10 @@ export class SelectionActions implements ListedActions {
       if (key !== "Enter" || !this.#placement.follow(target)) return false;
       return take(() => this.drop_move());
     }
-    if (!this.#isShown || !this.selection.size || takesText(target) || account.settingsOpen) return false;
+    // Whoever has just placed them stands there.
+    const isEmptyField = target.matches("#menuStack .new") && !(target as HTMLInputElement).value;
+    const isInText = takesText(target) && !(key === "Escape" && isEmptyField);
+    if (!this.#isShown || !this.selection.size || isInText || account.settingsOpen) return false;
     if (key === " " && target.matches("#multiSelect a")) return take(() => target.click());
     if (altKey || shiftKey) return false;
     if (ctrlKey || metaKey) {
