@@ -6,7 +6,12 @@ import { answerHasFlag, hard_message, markErrorHandled, showHardMessage } from "
 import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { absoluteUrlForPath, markPageReady, startRouting } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { installRequestServices, installServerMembers, watchPageEnd } from "../server/requests/index.ts";
+import {
+  followNewerFiles,
+  installRequestServices,
+  installServerMembers,
+  watchPageEnd,
+} from "../server/requests/index.ts";
 import { screenFiles } from "./page-files.ts";
 import { routeTable } from "./route-table.ts";
 
@@ -26,4 +31,5 @@ installRequestServices({
 });
 
 watchPageEnd();
+followNewerFiles(import.meta.url);
 startRouting(routeTable, screenFiles);

@@ -25,5 +25,5 @@ export {
 export type { AccountRequestParams, PostFields } from "./request-params.ts";
 export { arequest, installRequestRunner, irequest } from "./request-runner.ts";
 export { installRequestServices, requestServices } from "./request-services.ts";
-export { isRefreshRequired, reloadForRefresh } from "./server-demands.ts";
+export { followNewerFiles, isRefreshRequired, reloadForRefresh } from "./server-demands.ts";
 export { SessionStore } from "./session-token.ts";

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
+import { AppState } from "../state/app-state.ts";
 import { registerUnsaved } from "../state/unsaved.ts";
 import { answers, noted, sent, startAccountTest } from "./account-fixture.ts";
 import { watchPageEnd } from "./leaving.ts";
 import { arequest, irequest } from "./request-runner.ts";
-import { reloadForRefresh } from "./server-demands.ts";
+import { followNewerFiles, reloadForRefresh } from "./server-demands.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
@@ -72,4 +73,21 @@ it("loads the page anew once everything is saved, and asks about the rest", asyn
   saved();
   await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
   unsaved.abort();
+});
+
+it("loads the page anew when a part is missing because the server has another version, and for no other reason", async () => {
+  AppState.bookmarks.unloading = false;
+  followNewerFiles("/assets/index.js");
+  const miss = () => window.dispatchEvent(new Event("vite:preloadError"));
+  answers.push(
+    () => Promise.reject(new TypeError("No connection")),
+    () => new Response(),
+  );
+  miss();
+  miss();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([sent.length, vi.mocked(reloadPage).mock.calls.length]).toEqual([2, 0]);
+  answers.push(() => new Response(null, { status: 404 }));
+  miss();
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
 });

@@ -49,6 +49,17 @@ async function reloadOnceSaved(): Promise<void> {
   }
 }
 
+/**
+ * Loads the page anew when a part of it can't be had any more because the server has the files of another version by now. `entry` is the
+ * page's first script: its name changes with any other.
+ */
+export function followNewerFiles(entry: string): void {
+  window.addEventListener("vite:preloadError", async () => {
+    const answer = await fetch(entry, { method: "HEAD", cache: "no-store" }).catch(() => undefined);
+    if (answer?.status === 404) reloadForRefresh();
+  });
+}
+
 function reload(): void {
   const state = AppState.bookmarks;
   if (state.unloading) return;
