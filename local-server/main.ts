@@ -74,7 +74,7 @@ function openDatabase(folder: string): Database {
       );
     }
     throw new StartError(
-      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): make it writable, or choose another folder with DOVENIX_DATA.`,
+      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): see that it is writable and has room, or choose another folder with DOVENIX_DATA.`,
     );
   }
 }

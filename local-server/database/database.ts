@@ -199,12 +199,18 @@ export class Database extends View {
     const copy = copyOf(this.#file);
     const unfinished = `${copy}.new`;
     rmSync(unfinished, { force: true });
-    this.connection.prepare<[Value[]]>("VACUUM INTO ?").run([unfinished]);
-    // SQLite leaves it to others when a copy reaches the disk.
-    const descriptor = openSync(unfinished, "r+");
-    fsyncSync(descriptor);
-    closeSync(descriptor);
-    renameSync(unfinished, copy);
+    try {
+      this.connection.prepare<[Value[]]>("VACUUM INTO ?").run([unfinished]);
+      // SQLite leaves it to others when a copy reaches the disk.
+      const descriptor = openSync(unfinished, "r+");
+      fsyncSync(descriptor);
+      closeSync(descriptor);
+      renameSync(unfinished, copy);
+    } catch (error) {
+      // On a full disk it would take the room that everything else needs.
+      rmSync(unfinished, { force: true });
+      throw error;
+    }
   }
 
   #migrate(): void {
