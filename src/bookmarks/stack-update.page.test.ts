@@ -206,6 +206,11 @@ it("waits on the device while the account is on its way to another key, and is s
   });
   await takeUpKeptEdits();
   expect((await keptTexts("edit")).map(({ text }) => JSON.parse(text).value)).toEqual(["Less sugar"]);
+
+  // Earlier versions didn't note what the server had.
+  await keepText(keptTextKey("edit", "5_nickname"), JSON.stringify({ stackId: 5, name: "nickname", value: "New" }));
+  await takeUpKeptEdits();
+  expect(record.nickname).toBe("New");
 });
 
 it.each([

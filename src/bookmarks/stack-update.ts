@@ -395,7 +395,8 @@ function joinTexts(name: EditableField, theirs: string, typed: string): string {
 /** Saves the edits that earlier pages of the open account have left on this device. */
 export async function takeUpKeptEdits(): Promise<void> {
   for (const { key, text } of await keptTexts("edit")) {
-    const { had = [], name, stackId, value } = JSON.parse(text) as KeptEdit;
+    // Earlier versions have left `had` out: what was typed counts then, as it did there.
+    const { had, name, stackId, value } = JSON.parse(text) as Omit<KeptEdit, "had"> & Partial<KeptEdit>;
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
     if (record) {
       // Its texts may still be sealed, and say nothing then.
@@ -403,7 +404,7 @@ export async function takeUpKeptEdits(): Promise<void> {
       const field = document.createElement("textarea");
       Object.assign(field, { name, value: record[name] ?? "" });
       q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
-      field.value = had.includes(field.value) ? value : joinTexts(name, field.value, value);
+      field.value = !had || had.includes(field.value) ? value : joinTexts(name, field.value, value);
       field.dispatchEvent(new InputEvent("input"));
       // What isn't saved now is unsaved, as if it had just been typed.
       await field._stackUpdateFlush!()?.catch(() => {});
