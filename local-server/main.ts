@@ -139,7 +139,7 @@ async function main(): Promise<void> {
   process.once("SIGINT", end);
   process.once("SIGTERM", end);
   // Whoever read our output may have ended.
-  process.stdout.on("error", () => {});
+  for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
   if (!bookmarks) return;
