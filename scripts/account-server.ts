@@ -19,11 +19,9 @@ export async function startAccountServer(
   // The server itself reads the same variable.
   const known = `http://127.0.0.1:${process.env.DOVENIX_PORT || LOCAL_SERVER_PORT}`;
   if (await isRunning(known)) {
-    if (process.env.DOVENIX_SEED || process.env.DOVENIX_DATA) {
-      console.log(
-        "An account server was running already. DOVENIX_SEED and DOVENIX_DATA count when it starts: end it first.",
-      );
-    }
+    console.log(
+      "An account server is running already, and stays as it is. A newer version, DOVENIX_SEED and DOVENIX_DATA count once it has been ended.",
+    );
     return { address: known, started: false };
   }
   const child = start(process.execPath, ["build/local-server/main.js"], {

@@ -6,6 +6,6 @@ import { endAllOnSignals } from "./processes.ts";
 export async function main(): Promise<void> {
   endAllOnSignals();
   await build();
-  const { address, started } = await startAccountServer();
-  console.log(started ? `The account server is at ${address}` : `The account server is running already, at ${address}`);
+  const { address } = await startAccountServer();
+  console.log(`The account server is at ${address}`);
 }
