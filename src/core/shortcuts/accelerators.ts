@@ -78,6 +78,12 @@ export function shortcutFromEvent({ altKey, code, ctrlKey, metaKey, shiftKey }: 
   return normalizeShortcut([...MODIFIERS.filter((_, place) => held[place]), code].join("+"));
 }
 
+/** The letter of a command such as Ctrl+C. Alphabets that don't have it have it by its place on the keyboard. */
+export function commandLetter({ code, key }: Pick<KeyboardEvent, "code" | "key">): string {
+  const letter = /^[\p{ASCII}\p{Script=Latin}]/u.test(key) ? key : code.replace(/^Key/, "");
+  return letter.toLowerCase();
+}
+
 export function matchesShortcut(accelerator: string, event: Keys): boolean {
   const wanted = normalizeShortcut(accelerator);
   return wanted !== "" && wanted === shortcutFromEvent(event);

@@ -1,5 +1,6 @@
 /** What others may use of `src/core/shortcuts/`: the keys of the form for new bookmarks, and how people record shortcuts. */
 export {
+  commandLetter,
   formatShortcut,
   isZoomShortcut,
   matchesShortcut,

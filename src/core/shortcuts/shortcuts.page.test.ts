@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import {
+  commandLetter,
   formatShortcut,
   getAddHelperShortcut,
   isZoomShortcut,
@@ -40,6 +41,15 @@ it("knows the keys of an event, zooming and names by the system", () => {
     "Meta Alt 5",
   ]);
 });
+
+it.each([
+  ["a Latin one", "X", "KeyX", "x"],
+  ["a French one, where A and Q have changed places", "a", "KeyQ", "a"],
+  ["a Russian one", "ч", "KeyX", "x"],
+  ["Dvorak", ";", "KeyZ", ";"],
+])("knows the letter of a command on %s", (_keyboard, key, code, letter) =>
+  expect(commandLetter({ key, code })).toBe(letter),
+);
 
 it("answers the shortcut that holds now, though another one was stored when it was read", async () => {
   localStorage.setItem("add-helper-shortcut", "Alt+KeyF");

@@ -1,4 +1,5 @@
 /** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { type DocumentBlock, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { draggedForms } from "./copy-selection.ts";
@@ -194,7 +195,7 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
     if (leaveCard(editor, card, event)) return;
   }
   if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
-  if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "z") {
+  if ((event.ctrlKey || event.metaKey) && commandLetter(event) === "z") {
     event.preventDefault();
     editor.undo(event.shiftKey);
   }

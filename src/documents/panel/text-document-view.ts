@@ -3,6 +3,7 @@
  * the text. What is written on, a subclass puts in there. The owner places `bar` and `element` and installs the hooks.
  */
 import "./panel.css";
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { WriteRefused } from "../../server/requests/index.ts";
 import type { DocumentValue } from "../model/index.ts";
@@ -206,7 +207,7 @@ export abstract class TextDocumentView {
   #followKey(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.key === "Escape") this.onEscape?.();
-    else if (this.editable && (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "z") {
+    else if (this.editable && (event.ctrlKey || event.metaKey) && commandLetter(event) === "z") {
       event.preventDefault();
       this.restore(event.shiftKey ? 1 : -1);
     }

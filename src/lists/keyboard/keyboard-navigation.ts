@@ -4,6 +4,7 @@
  */
 import { focusedElement, type TextField, takesText, topmostModal } from "../../core/focus/index.ts";
 import { clientPlatformSlug } from "../../core/preferences/index.ts";
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { account } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { closeCurrentList } from "../opening/reveal.ts";
@@ -130,7 +131,7 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
     return;
   }
   // The page's text is nothing to select.
-  if (isCommand && key.toLowerCase() === "a") event.preventDefault();
+  if (isCommand && commandLetter(event) === "a") event.preventDefault();
   if (isList && SCROLLING.has(key)) return;
   const row = target.matches(".menuItem") ? target : document.querySelector<HTMLElement>("#menuStack .menuItem.focus");
   const panel = (isList ? target : row)?.closest<HTMLElement>(".menuList") ?? folderPanels().at(-1);

@@ -7,6 +7,7 @@ import { topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { attachInlineScrollbar, visibleViewportRect } from "../../core/scroll/index.ts";
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { processIcon, titleOf } from "../../lists/index.ts";
@@ -168,7 +169,7 @@ export class SelectedItemsPanel {
       if (!repeat) action();
       return true;
     };
-    if (isCommand && key.toLowerCase() === "a") return take(() => this.chooseAll(!shiftKey));
+    if (isCommand && commandLetter(event) === "a") return take(() => this.chooseAll(!shiftKey));
     if (isCommand && key === "Backspace") return take(() => this.#deleteChosen(target));
     if ((key === "Delete" || key === "Backspace") && !isCommand && !altKey) {
       return take(() => this.#owner.deselect(this.ids()));

@@ -7,6 +7,7 @@ import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { takesText, topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { deselectItems, type SelectionActions as ListedActions } from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
@@ -202,7 +203,7 @@ export class SelectionActions implements ListedActions {
     if (key === " " && target.matches("#multiSelect a")) return take(() => target.click());
     if (altKey || shiftKey) return false;
     if (ctrlKey || metaKey) {
-      return key.toLowerCase() === "x" && canEditItems() && take(() => this.start_move(event));
+      return commandLetter(event) === "x" && canEditItems() && take(() => this.start_move(event));
     }
     if (key === "Escape") return take(() => this.cancel());
     return key === "Delete" && canEditItems() && take(() => this.delete());

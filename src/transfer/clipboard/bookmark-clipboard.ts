@@ -5,6 +5,7 @@
 import { codeOf } from "../../core/errors/index.ts";
 import { focusedElement, topmostModal } from "../../core/focus/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
+import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, showCopiedTooltip } from "../../core/ui/index.ts";
 import { isPlacingItems } from "../../quick-bar/index.ts";
@@ -71,9 +72,9 @@ export class BookmarkClipboard {
   handleKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, defaultPrevented, metaKey, repeat, shiftKey } = event;
     const isCommand = (ctrlKey || metaKey) && !altKey && !shiftKey;
-    const key = event.key.toLowerCase();
-    this.repeatingPaste = isCommand && key === "v" && repeat;
-    if (!isCommand || key !== "c" || defaultPrevented) return false;
+    const letter = commandLetter(event);
+    this.repeatingPaste = isCommand && letter === "v" && repeat;
+    if (!isCommand || letter !== "c" || defaultPrevented) return false;
     const source = this.source(event.target as Element);
     if (!source) return false;
     event.preventDefault();
