@@ -123,6 +123,8 @@ export class Menu {
         "click",
         (event) => {
           event.preventDefault();
+          // The second click of a double one is no second wish.
+          if (this.isOpen && event.detail === 2) return;
           if (this.isOpen) this.close(true);
           else if (focusAfterClick) this.open({ keyboard: event.detail === 0 });
           else this.#show();

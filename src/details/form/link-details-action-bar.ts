@@ -163,6 +163,8 @@ export class LinkDetailsActionBar {
     const handler = this.#handler(name);
     // A press of "Open" is also one in the panel around it.
     if (handler || name !== "open") event.stopPropagation();
+    // The second click of a double one is no second wish.
+    if (event.detail === 2) return;
     if (handler) handler(event, this);
     else if (name === "open") void this.#open(event);
     else if (name === "homepage") void openAddress(new URL(this.#url).origin);

@@ -61,7 +61,7 @@ class CreationMenu {
     button.addEventListener("keydown", (event) => event.stopPropagation());
     button.addEventListener("click", (event) => {
       event.stopPropagation();
-      if (this.#menu.isOpen) this.#menu.close(true);
+      if (this.#menu.isOpen && event.detail !== 2) this.#menu.close(true);
       else this.#open();
     });
     const stopWatching = watchLoneKey(input, TRIGGER, () => {
