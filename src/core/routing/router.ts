@@ -69,6 +69,7 @@ export function startRouting(pageRoutes: readonly Route[], screenFiles: ScreenFi
   if (mode === "browser") window.addEventListener("popstate", () => routeInPlace(currentPath()));
   // Before the page's own handlers: a component that stops its clicks must not turn our links into full navigations.
   document.body.addEventListener("click", routeLinkClick, true);
+  document.body.addEventListener("auxclick", refuseEmptyTab, true);
 }
 
 /** Goes to a path, as a new step of the history. */
@@ -218,6 +219,11 @@ function keepRouteStyles(load: ScreenLoad): void {
     if (style.id === "injected-css") style.id = `RouteStyle${load.number}`;
     kept.push(style);
   }
+}
+
+/** The middle button opens links in a new tab. Those that act as buttons would open the whole application there. */
+function refuseEmptyTab(event: MouseEvent): void {
+  if (event.target instanceof Element && event.target.closest("a[href='#']")) event.preventDefault();
 }
 
 function routeLinkClick(event: MouseEvent): void {
