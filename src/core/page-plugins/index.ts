@@ -4,6 +4,7 @@ import { installNotices } from "../notices/index.ts";
 import { installButtonLoader, installTextarea } from "../ui/index.ts";
 import { installBarLoader } from "./bar-loader.ts";
 import { installEffects } from "./effects.ts";
+import { installEmailFields } from "./email-fields.ts";
 import { installInfo } from "./info.ts";
 import { installPrompt } from "./prompt.ts";
 import { installRadio } from "./radio.ts";
@@ -16,7 +17,7 @@ export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
 export type { RadioOptions } from "./radio.ts";
 
-/** Readies notices, the focus and these members for the life of the page. */
+/** Readies notices, the focus, fields for addresses and these members for the life of the page. */
 export function installPagePlugins(): void {
   installNotices();
   installFocus();
@@ -27,4 +28,5 @@ export function installPagePlugins(): void {
   installInfo();
   installPrompt();
   installRadio();
+  installEmailFields();
 }

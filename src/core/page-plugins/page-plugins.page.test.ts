@@ -100,6 +100,12 @@ it("says something beside a control until somebody goes on with it", () => {
   expect([shown(), field.attr("aria-describedby")]).toEqual([[], null]);
 });
 
+it("takes signs that nobody sees out of a pasted e-mail address", () => {
+  const field = q("<input type='email'>").appendTo("body");
+  field.val("\u200Ba\u200Dda@example.org\u00A0").trigger("input");
+  expect(field.val()).toBe("ada@example.org");
+});
+
 it("draws as many stripes as lie over an element", () => {
   expect(q("<p></p>").barLoader()).toBeUndefined();
   for (const width of [95, 100]) {
