@@ -122,6 +122,7 @@ export class PictureChooser {
   }
 
   async #loadMore(): Promise<void> {
+    if (this.#more.classList.contains("buttonLoading")) return;
     this.#more.classList.add("buttonLoading");
     this.#page++;
     const pictures = await this.#ask();
