@@ -21,6 +21,8 @@ it("completes what is an address and leaves alone what is none", () => {
     ["//example.org/a b", "https://example.org/a%20b", completed],
     ["///example.org", "https://example.org", completed],
     ["Example.org", "https://Example.org", completed],
+    ["\u200Bhttps://example.org/a\u200E", "https://example.org/a", complete],
+    ["Bread\u200B", "Bread\u200B", none],
     ["localhost:3000/x", "https://localhost:3000/x", completed],
     ["javascript:alert(1, 2)", "javascript:alert(1, 2)", complete],
     ["mailto:ann@example.org", "mailto:ann@example.org", complete],

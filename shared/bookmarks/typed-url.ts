@@ -11,6 +11,9 @@ export interface TypedUrlResult {
 
 const SCHEME = /^[a-z-]+:\/\//i;
 const INNER_DOT = /[^.]\.[^.]/;
+/** Copied addresses may bring such signs along. Nobody sees them, and they would lead elsewhere. */
+const UNSEEN_ENDS =
+  /^[\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFEFF]+|[\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFEFF]+$/g;
 /** Texts that begin like this are meant as addresses, so their blanks are a slip. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
@@ -22,11 +25,12 @@ export function looksLikeUrl(text: string): boolean {
 /** Decides whether a typed text is an address, and completes it. */
 export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
   const typed = text ?? "";
-  const isSure = SURE_ADDRESS.test(typed);
-  if (isScriptUrl(typed)) return { value: typed, isUrl: true, protocolOmitted: false };
-  if (!isSure && typed.includes(" ")) return { value: typed, isUrl: false, protocolOmitted: false };
+  const seen = typed.replace(UNSEEN_ENDS, "");
+  const isSure = SURE_ADDRESS.test(seen);
+  if (isScriptUrl(seen)) return { value: seen, isUrl: true, protocolOmitted: false };
+  if (!isSure && seen.includes(" ")) return { value: typed, isUrl: false, protocolOmitted: false };
 
-  const value = withTwoSlashes(isSure ? typed.replaceAll(" ", "%20") : typed);
+  const value = withTwoSlashes(isSure ? seen.replaceAll(" ", "%20") : seen);
   if (SCHEME.test(value)) return { value, isUrl: true, protocolOmitted: false };
   if (!looksLikeUrl(value)) return { value: typed, isUrl: false, protocolOmitted: false };
   // These name their scheme without slashes; with another one in front they would lead nowhere.
