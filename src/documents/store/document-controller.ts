@@ -103,7 +103,11 @@ export class DocumentController implements OpenTextDocument {
       labels: this.#labels,
       editable,
       bookmarks: this.#cards,
-      acceptsValue: (value) => fitsDocumentLimits(value, this.autosave.snapshot.rows),
+      acceptsValue: (value) => {
+        const fits = fitsDocumentLimits(value, this.autosave.snapshot.rows);
+        if (!fits) showHardMessage(lang("[[This document is full. What no longer fits was left out. =tedful]]"));
+        return fits;
+      },
       onChange: (value) => {
         this.value = value;
         this.autosave.change(value);
