@@ -6,6 +6,7 @@ it.each([
   ["http://blog.tea.example/", "Blog Tea"],
   ["https://a.io/index.html", "A Index"],
   ["ftp://www2.files.example.org/Über/ABC/aBc/page2", "Files Example Über ABC"],
+  ["https://th.wikipedia.org/wiki/ขนมปัง", "Wikipedia Wiki ขนมปัง"],
   ["https://192.168.0.1/status", ""],
   ["http://10.0.0.138:8080", ""],
   ["https://localhost:4790/x", ""],

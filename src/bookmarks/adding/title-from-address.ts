@@ -14,7 +14,7 @@ export function titleFromAddress(address: string): string {
   const ofHost = labels.filter((label, index) => isTelling(label) || (label && index === labels.length - 1));
   const ofPath = path
     .join("/")
-    .split(/[^\p{L}\p{N}]+/u)
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
     .filter(isWord);
   return [...ofHost, ...ofPath].map(capitalize).join(" ");
 }
@@ -26,7 +26,9 @@ function isTelling(label: string): boolean {
 function isWord(text: string): boolean {
   const [first = "", ...rest] = text;
   const hasSoundCase = [text.toUpperCase(), text.toLowerCase(), first + rest.join("").toLowerCase()].includes(text);
-  return /^\p{L}{3,14}$/u.test(text) && hasSoundCase && !/www/i.test(text) && !EMPTY_WORDS.has(text.toLowerCase());
+  return (
+    /^[\p{L}\p{M}]{3,14}$/u.test(text) && hasSoundCase && !/www/i.test(text) && !EMPTY_WORDS.has(text.toLowerCase())
+  );
 }
 
 function capitalize([first = "", ...rest]: string): string {
