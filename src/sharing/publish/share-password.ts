@@ -4,8 +4,17 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { showTypedPassword } from "../../core/ui/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
+
+const FAILED = "[[The password could not be saved. What held before still holds. =shrpwf]]";
+const UNANSWERED =
+  "[[The server didn’t answer. Look here again in a moment: it may have taken the new password, or its removal. =shrpwn]]";
+
+function isUnanswered(error: unknown): boolean {
+  return error instanceof ProcedureError && error.status === 0;
+}
 
 export class SharePasswordLine {
   readonly #box: ShareBox;
@@ -113,8 +122,7 @@ export class SharePasswordLine {
       return this.#box.isLive;
     } catch (error) {
       // Also when the box has gone: the page may be open to everybody.
-      if (this.#box.isOfOpenAccount)
-        tell(error, "[[The password could not be saved. What held before still holds. =shrpwf]]");
+      if (this.#box.isOfOpenAccount) tell(error, isUnanswered(error) ? UNANSWERED : FAILED);
       return false;
     } finally {
       this.#field.readOnly = false;
