@@ -44,6 +44,7 @@ export async function openLists(records: readonly StackRecord[], state: Partial<
     key_check: "",
     settings: { config: {}, ui: {} },
     stack: makeStackMap(records),
+    sync: 1,
     web_feeds: {},
     web_feed_can_write: false,
     unloading: false,

@@ -139,8 +139,6 @@ async function lookEarly(
   visit.throwIfAborted();
   const release = holdClicks(AbortSignal.any([visit, ended]));
   await showFirstList(beginning.stack, undefined, visit);
-  // The list gives it back when it is whole: what was added before would be missing in the rest.
-  for (const field of document.querySelectorAll<HTMLElement>("#menuStack input.new")) field.inert = true;
   return { language, release };
 }
 

@@ -296,8 +296,9 @@ export function keepPlaceOfRest(panel: HTMLElement): void {
   }
   if (rest) rest.style.height = `${remaining * rowHeight()}px`;
   panel.classList.toggle("fully-loaded", !remaining);
-  // Until then it plays the next row, and nobody could see what they type.
-  newItemSlot(panel)!.inert = remaining > 0;
+  // Until then it plays the next row, and nobody could see what they type. An account that is still on its way has no `sync`, and what was
+  // added there would be missing in the rest.
+  newItemSlot(panel)!.inert = remaining > 0 || account.sync === undefined;
 }
 
 /** How many rows reach to the end of what is in view, and some further. */

@@ -290,6 +290,7 @@ it("shows the first list of a large account before the rest has come, and keeps 
   expect(find("main").ariaBusy).toBe("true");
   expect(state.sync).toBeUndefined();
   const field = find("#menuStack input.new");
+  window.dispatchEvent(new Event("resize"));
   expect(field.inert).toBe(true);
 
   sendRest();
