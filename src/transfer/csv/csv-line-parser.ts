@@ -36,7 +36,10 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
   const isList =
     isAddress(rows[0]?.[0]) && rows.some((row) => row.length === 1) && rows.every((row) => !/\S\s+\S/.test(row.join()));
   const width = isList ? 1 : (rows[0]?.length ?? 0);
-  const place = rows.find((row) => row.length === width && row.some(isAddress))?.findIndex(isAddress) ?? 0;
+  const links = rows.filter((row) => row.some(isAddress));
+  const sample = links.find((row) => row.length === width) ?? links[0];
+  // Where each row holds commas, the first title may have some, too.
+  const place = Math.min(sample?.findIndex(isAddress) ?? 0, width - 1);
   return rows.map((row) => {
     const more = row.length - width;
     if (more <= 0) return row;

@@ -76,6 +76,11 @@ it.each([
     ["https://a.org/@1,2", "https://b.org", "https://c.org/3,4"].map((address) => link(address, address)),
   ],
   [
+    "of rows that all hold commas",
+    "title,url\nA, b,https://a.org\nC,https://c.org/@1,2",
+    [link("A, b", "https://a.org"), link("C", "https://c.org/@1,2")],
+  ],
+  [
     "of open tabs",
     "https://a.org/x | A, b | c\n\nhttps://b.org | B",
     [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
