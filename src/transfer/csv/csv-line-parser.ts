@@ -29,7 +29,7 @@ function unquote(field: string): string {
 
 /**
  * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
- * go back into it. Those behind an address in the last column are a part of it.
+ * go back into it. Those behind an address in the last column are a part of it, and in a table of addresses and titles those behind a title.
  */
 function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][] {
   // A list of addresses may begin with one that holds commas.
@@ -46,6 +46,10 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
     const address = row.slice(place).join(delimiter).trim();
     if (place === width - 1 && isAddress(address) && !/\s/.test(address)) {
       return [...row.slice(0, place), address.replace(/[,;]+$/, "")];
+    }
+    if (place === 0 && width === 2 && isAddress(row[0])) {
+      const title = row.slice(1).join(delimiter);
+      return [row[0]!, title.replace(/[,;]+$/, "")];
     }
     const isShifted = place > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
     return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;

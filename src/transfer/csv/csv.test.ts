@@ -81,6 +81,11 @@ it.each([
     [link("A, b", "https://a.org"), link("C", "https://c.org/@1,2")],
   ],
   [
+    "with the address first, and commas in titles",
+    "url,title\nhttps://a.org,A, b\nhttps://c.org,C",
+    [link("A, b", "https://a.org"), link("C", "https://c.org")],
+  ],
+  [
     "of open tabs",
     "https://a.org/x | A, b | c\n\nhttps://b.org | B",
     [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
