@@ -43,9 +43,12 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
   return rows.map((row) => {
     const more = row.length - width;
     if (more <= 0) return row;
-    const address = row.slice(place).join(delimiter).trim();
-    if (place === width - 1 && isAddress(address) && !/\s/.test(address)) {
-      return [...row.slice(0, place), address.replace(/[,;]+$/, "")];
+    const at = row.findIndex((field, index) => index >= place && isAddress(field));
+    const address = row.slice(at).join(delimiter).trim();
+    if (place === width - 1 && at >= 0 && !/\s/.test(address)) {
+      const inTitle = at - place + 1;
+      const before = place ? [row.slice(0, inTitle).join(delimiter), ...row.slice(inTitle, at)] : [];
+      return [...before, address.replace(/[,;]+$/, "")];
     }
     if (place === 0 && width === 2 && isAddress(row[0])) {
       const title = row.slice(1).join(delimiter);

@@ -77,8 +77,8 @@ it.each([
   ],
   [
     "of rows that all hold commas",
-    "title,url\nA, b,https://a.org\nC,https://c.org/@1,2",
-    [link("A, b", "https://a.org"), link("C", "https://c.org/@1,2")],
+    "title,url\nA, b,https://a.org/3,4\nC,https://c.org/@1,2",
+    [link("A, b", "https://a.org/3,4"), link("C", "https://c.org/@1,2")],
   ],
   [
     "with the address first, and commas in titles",
