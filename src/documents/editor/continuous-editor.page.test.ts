@@ -72,10 +72,12 @@ test("selected words are dragged to another place, unless somebody else writes t
   await drag();
   expect(shown().replaceAll("|", "")).toBe("# one two\n\nthree four");
   editor.admitEdit = undefined;
-  // Others write elsewhere meanwhile.
-  editor.element.addEventListener("dragstart", () => editor.receive(rewritten(editor.value, 0, "three four five")));
+  // Others write at both places meanwhile.
+  editor.element.addEventListener("dragstart", () => {
+    editor.receive({ ...rewritten(editor.value, 0, "three four five"), title: "See one two" });
+  });
   await drag();
-  expect(shown()).toBe("#  two\n\none|three four five");
+  expect(shown()).toBe("# See  two\n\none|three four five");
 });
 
 test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {

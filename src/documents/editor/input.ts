@@ -239,18 +239,34 @@ function placeWithout(
   return withoutCardsAtEnds(next, rangeOf(editor.fields(next), caretAt(moved)));
 }
 
-function drop(editor: ContinuousEditor, event: DragEvent, dragged: EditorSelection | null): void {
+/** What is selected, and in which fields. */
+function selectedTexts(editor: ContinuousEditor): string {
+  const range = editor.selectionRange();
+  if (!range) return "";
+  const { a, b, fields } = range;
+  const texts = fields.slice(a.index, b.index + 1).map(({ key, text }, index) => {
+    const end = a.index + index === b.index ? b.offset : undefined;
+    return [key, text.slice(index ? 0 : a.offset, end)];
+  });
+  return JSON.stringify(texts);
+}
+
+/** `dragged` is what was selected when the drag began, if it began here. */
+function drop(editor: ContinuousEditor, event: DragEvent, dragged?: string): void {
   event.preventDefault();
   const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
   if (editor.readOnly || !event.dataTransfer) return;
   let to: EditingRange | undefined;
   if (target && editor.element.contains(target.offsetNode)) {
+    const isMove = dragged !== undefined && !event.ctrlKey && !event.altKey;
+    // What others write around the words moves the selection with them. Where they have changed the words, these stay.
+    if (isMove && selectedTexts(editor) !== dragged) return;
+    const from = isMove ? editor.selection() : null;
     editor.element.focus({ preventScroll: true });
     editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
-    const isCopy = event.ctrlKey || event.altKey;
-    const place = dragged && !isCopy ? editor.selection()?.anchor : undefined;
-    if (dragged && place) {
-      to = placeWithout(editor, dragged, place);
+    const place = from && editor.selection()?.anchor;
+    if (place) {
+      to = placeWithout(editor, from, place);
       if (!to) return;
     }
   }
@@ -268,23 +284,16 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
   });
   editor.listen("dragover", (event) => event.preventDefault());
   // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
-  let dragged: { readonly id: string; readonly selection: EditorSelection; readonly texts: string } | undefined;
-  const textsAt = (selection: EditorSelection) => {
-    const { a, b, fields } = rangeOf(editor.fields(), selection);
-    return JSON.stringify(fields.slice(a.index, b.index + 1).map(({ key, text }) => [key, text]));
-  };
+  let dragged: { readonly id: string; readonly texts: string } | undefined;
   editor.listen("dragstart", ({ dataTransfer }) => {
-    const selection = editor.selection();
-    dragged = selection ? { id: newDocumentId(), selection, texts: textsAt(selection) } : undefined;
-    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged?.id ?? "" })) {
+    dragged = { id: newDocumentId(), texts: selectedTexts(editor) };
+    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged.id })) {
       dataTransfer?.setData(type, text);
     }
   });
   editor.listen("drop", (event) => {
     const isOwn = dragged && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
-    // Others may have written there meanwhile. What they write elsewhere doesn't matter.
-    const isThere = isOwn && textsAt(dragged!.selection) === dragged!.texts;
-    drop(editor, event, isThere ? dragged!.selection : null);
+    drop(editor, event, isOwn ? dragged!.texts : undefined);
   });
   editor.document.addEventListener(
     "selectionchange",
