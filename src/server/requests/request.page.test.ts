@@ -221,6 +221,27 @@ it("drops the answer of a request whose guard is no longer current, unless the c
   expect(log).toEqual(["a sent", "a discard", "a sent", "a success", "a discard"]);
 });
 
+it("gives up an answer that doesn't come, also one to a file that others wait behind", async () => {
+  const patience = new AbortController();
+  vi.spyOn(AbortSignal, "timeout").mockReturnValue(patience.signal);
+  const lost = () =>
+    new Promise<Response>((_resolve, reject) => {
+      const { signal } = sent.at(-1)!.init;
+      signal?.addEventListener("abort", () => reject(signal.reason));
+    });
+  const formData = new FormData();
+  answers = [lost, lost];
+  const all = [
+    request(logged("read", {})),
+    request(logged("icon", { sync: "k", formData })),
+    request(logged("next", { sync: "k" })),
+  ];
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  patience.abort(new DOMException("", "TimeoutError"));
+  await Promise.all(all);
+  expect(log).toEqual(expect.arrayContaining(["read failure 0", "icon failure 0", "next success"]));
+});
+
 it("shows a notice when the network fails, and none for an abort or an unreadable answer", async () => {
   const failed = new TypeError("Failed to fetch");
   const offline = () => Promise.reject(failed);

@@ -20,7 +20,7 @@ declare const __APP_VERSION__: string;
 const SAVE = "bookmark-save";
 const ROTATION_REPEATS = 3;
 const ROTATION_WAIT = 1000;
-/** How long a queue waits for an answer, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
+/** How long an answer may take, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
 const PATIENCE = 120_000;
 
 const retryMark = Symbol("retry");
@@ -133,7 +133,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       method: body === undefined ? "GET" : "POST",
       headers,
       body,
-      signal: signalOf(params),
+      signal: signalOf(params, () => response !== undefined),
       redirect: "follow",
       mode: "cors",
       cache: params.cache ?? "default",
@@ -157,10 +157,13 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   return deliver(params, context, response, answer);
 }
 
-/** What ends a request. Files take the time that they need. */
-function signalOf({ formData, signal, sync }: RequestParams): AbortSignal | undefined {
-  if (!sync || formData) return signal;
-  return AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
+/** What ends a request. Files and large accounts take the time that they need, unless others wait behind them in a queue. */
+function signalOf({ formData, signal, sync }: RequestParams, isAnswered: () => boolean): AbortSignal | undefined {
+  if (formData && !sync) return signal;
+  const late = new AbortController();
+  const patience = AbortSignal.timeout(PATIENCE);
+  patience.addEventListener("abort", () => (sync || !isAnswered()) && late.abort(patience.reason));
+  return AbortSignal.any([late.signal, ...(signal ? [signal] : [])]);
 }
 
 /** The body to send. Operations among the post fields are replaced by their results. */
