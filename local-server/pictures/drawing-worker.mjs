@@ -12,13 +12,17 @@ const read = (name) => readFileSync(new URL(import.meta.resolve(name)));
 
 // Some drawings ask for gigabytes. They get 128 MB, in pages of 64 KB.
 setFlagsFromString("--wasm-max-mem-pages=2048");
-await initWasm(read("@resvg/resvg-wasm/index_bg.wasm"));
+// Compiled bit by bit, it would take most of the time that a drawing gets.
+setFlagsFromString("--no-wasm-lazy-compilation");
+// At once: threads end while others compile for them.
+await initWasm(new WebAssembly.Module(read("@resvg/resvg-wasm/index_bg.wasm")));
 
 const font = {
   fontBuffers: [read("@fontsource-variable/inter/files/inter-latin-wght-normal.woff2")],
   serifFamily: "Inter",
 };
 
+parentPort?.postMessage("begins");
 try {
   const { height, width } = new Resvg(workerData);
   const mode = width > height ? "width" : "height";

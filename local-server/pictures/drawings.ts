@@ -10,7 +10,7 @@ const TEXT = /<text[\s>]/i;
 /** The only font here has Latin letters. Others would come out as empty boxes. */
 const OTHER_SIGNS = /[\x80-\xff]|&#/;
 
-/** In milliseconds. Ordinary drawings take a few. */
+/** In milliseconds. Ordinary drawings take a few. Loading what draws them can take seconds on a busy machine, and doesn't count. */
 const TIME_LIMIT = 1000;
 
 let last: Promise<unknown> = Promise.resolve();
@@ -29,8 +29,10 @@ function draw(drawing: Buffer): Promise<Buffer | undefined> {
   return new Promise((resolve) => {
     const worker = new Worker(new URL("./drawing-worker.mjs", import.meta.url), { workerData: drawing });
     worker.unref();
-    worker.once("online", () => setTimeout(() => worker.terminate(), TIME_LIMIT).unref());
-    worker.once("message", (bitmap: Uint8Array) => resolve(Buffer.from(bitmap)));
+    worker.on("message", (message: "begins" | Uint8Array) => {
+      if (message === "begins") setTimeout(() => worker.terminate(), TIME_LIMIT).unref();
+      else resolve(Buffer.from(message));
+    });
     // None of the drawing's, but of what draws it, such as a package that is missing
     worker.on("error", (error) => console.error("Drawings can't become bitmaps.", error));
     worker.once("exit", () => resolve(undefined));
