@@ -15,18 +15,21 @@ const TIME_LIMIT = 1000;
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** The bitmap of a drawing, a PNG; nothing for what is no drawing, shows nothing or takes too long. They are drawn one after the other. */
+/**
+ * The bitmap of a drawing, a PNG; nothing for what is no drawing, shows nothing or takes too long. They are drawn one after the other.
+ * Rejects when nothing can be drawn here at all.
+ */
 export async function bitmapOfDrawing(content: Buffer): Promise<Buffer | undefined> {
   const text = content.toString("latin1");
   if (!START.test(text) || (TEXT.test(text) && OTHER_SIGNS.test(text))) return undefined;
   const bitmap = last.then(() => draw(content));
-  last = bitmap.catch(() => {});
+  last = bitmap.catch((error: unknown) => console.error("Drawings can't become bitmaps.", error));
   return bitmap;
 }
 
 /** A thread for each: whatever a drawing does to it, the next one has its own. */
 function draw(drawing: Buffer): Promise<Buffer | undefined> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const worker = new Worker(new URL("./drawing-worker.mjs", import.meta.url), { workerData: drawing });
     worker.unref();
     worker.on("message", (message: "begins" | Uint8Array) => {
@@ -34,7 +37,7 @@ function draw(drawing: Buffer): Promise<Buffer | undefined> {
       else resolve(Buffer.from(message));
     });
     // None of the drawing's, but of what draws it, such as a package that is missing
-    worker.on("error", (error) => console.error("Drawings can't become bitmaps.", error));
+    worker.on("error", reject);
     worker.once("exit", () => resolve(undefined));
   });
 }

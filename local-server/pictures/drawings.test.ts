@@ -1,0 +1,19 @@
+import { EventEmitter } from "node:events";
+import { expect, it, vi } from "vitest";
+import { bitmapOfDrawing } from "./drawings.ts";
+
+vi.mock("node:worker_threads", () => ({
+  Worker: class extends EventEmitter {
+    constructor() {
+      super();
+      process.nextTick(() => this.emit("error", new Error("No memory")) && this.emit("exit"));
+    }
+    unref() {}
+  },
+}));
+
+it("doesn't take a server that can't draw for a drawing that nobody can read, which would lose its icon", async () => {
+  const print = vi.spyOn(console, "error").mockReturnValue();
+  await expect(bitmapOfDrawing(Buffer.from("<svg></svg>"))).rejects.toThrow("No memory");
+  expect(print).toHaveBeenCalledOnce();
+});
