@@ -11,9 +11,12 @@ export interface TypedUrlResult {
 
 const SCHEME = /^[a-z-]+:\/\//i;
 const INNER_DOT = /[^.]\.[^.]/;
-/** Copied addresses may bring such signs along. Nobody sees them, and they would lead elsewhere. */
-const UNSEEN_ENDS =
-  /^[\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFEFF]+|[\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFEFF]+$/g;
+const UNSEEN = "[\\u200B-\\u200F\\u202A-\\u202E\\u2060-\\u2069\\uFEFF]";
+/**
+ * Copied addresses may bring such signs along. Nobody sees them, and they would lead elsewhere. Those at the end are looked for from the
+ * first of them alone: from each, a long row of them within a text would freeze the page.
+ */
+const UNSEEN_ENDS = new RegExp(`^${UNSEEN}+|(?<!${UNSEEN})${UNSEEN}+$`, "g");
 /** Texts that begin like this are meant as addresses, so their blanks are a slip. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
