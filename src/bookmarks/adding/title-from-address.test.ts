@@ -7,6 +7,7 @@ it.each([
   ["https://a.io/index.html", "A Index"],
   ["ftp://www2.files.example.org/Über/ABC/aBc/page2", "Files Example Über ABC"],
   ["https://th.wikipedia.org/wiki/ขนมปัง", "Wikipedia Wiki ขนมปัง"],
+  ["https://example.org/می\u200Cخواهم", "Example می\u200Cخواهم"],
   ["https://192.168.0.1/status", ""],
   ["http://10.0.0.138:8080", ""],
   ["https://localhost:4790/x", ""],

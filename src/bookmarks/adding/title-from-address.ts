@@ -14,7 +14,7 @@ export function titleFromAddress(address: string): string {
   const ofHost = labels.filter((label, index) => isTelling(label) || (label && index === labels.length - 1));
   const ofPath = path
     .join("/")
-    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .split(/[^\p{L}\p{M}\p{N}\p{Join_C}]+/u)
     .filter(isWord);
   return [...ofHost, ...ofPath].map(capitalize).join(" ");
 }
@@ -27,7 +27,10 @@ function isWord(text: string): boolean {
   const [first = "", ...rest] = text;
   const hasSoundCase = [text.toUpperCase(), text.toLowerCase(), first + rest.join("").toLowerCase()].includes(text);
   return (
-    /^[\p{L}\p{M}]{3,14}$/u.test(text) && hasSoundCase && !/www/i.test(text) && !EMPTY_WORDS.has(text.toLowerCase())
+    /^[\p{L}\p{M}\p{Join_C}]{3,14}$/u.test(text) &&
+    hasSoundCase &&
+    !/www/i.test(text) &&
+    !EMPTY_WORDS.has(text.toLowerCase())
   );
 }
 
