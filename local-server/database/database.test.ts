@@ -44,7 +44,8 @@ it("still knows the adds that an earlier version has kept, and keeps its data be
   for (const step of MIGRATIONS.slice(0, 4)) earlier.exec(step);
   earlier.exec(`
     PRAGMA user_version = 4;
-    INSERT INTO account (id, hash, email, name, password, newsletter, created, login_count) VALUES (7, '', '', '', '', 0, 0, 0);
+    INSERT INTO account (id, hash, email, name, password, newsletter, created, login_count)
+      VALUES (7, '', '\u200Bada@example.org\u202C', '', '', 0, 0, 0);
     INSERT INTO event (sync_id, account, seq, body) VALUES
       (11, 7, 1, '{"stack_id":1}'), (12, 7, 2, '{"stack_id":2}'), (13, 7, 3, '{"stack_id":3}'), (14, 7, 4, '{"stack_id":4}');
     INSERT INTO add_request VALUES (7, 'link', 11, 11), (7, 'chain', 12, 14);
@@ -59,6 +60,7 @@ it("still knows the adds that an earlier version has kept, and keeps its data be
   const copy = new Libsql(copyOf(file));
   expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });
   copy.close();
+  expect(database.all("SELECT email FROM account")).toEqual([{ email: "ada@example.org" }]);
   // Its visitors could read them there for good.
   const events = JSON.stringify(database.all("SELECT body FROM collection_event ORDER BY seq"));
   expect(events).toMatch(/stack_id.*notes.*parent_id\W+value\W+3/);

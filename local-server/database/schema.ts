@@ -13,6 +13,9 @@ const END_LOST_SUBSCRIPTIONS = `DELETE FROM push_subscription WHERE account = OL
       WHERE device.first = push_subscription.first AND signed_in.account = OLD.account AND NOT signed_out
     );`;
 
+const UNSEEN_SIGNS =
+  "\u00AD\u200B\u200C\u200D\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2060\u2066\u2067\u2068\u2069\uFEFF";
+
 /**
  * The tables, as steps from one schema version to the next. A step that has been released is never changed: add one.
  * Times are Unix times in milliseconds; flags are 0 and 1.
@@ -657,5 +660,9 @@ export const MIGRATIONS: readonly string[] = [
   `
   -- Drawings from outside are kept as bitmaps alone.
   INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
+  `,
+  `
+  -- Pages no longer send such signs, which copied addresses had brought along: their owners couldn't sign in any more.
+  UPDATE OR IGNORE account SET email = ${[...UNSEEN_SIGNS].reduce((text, sign) => `replace(${text}, '${sign}', '')`, "email")};
   `,
 ];
