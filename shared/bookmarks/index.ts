@@ -90,5 +90,5 @@ export {
   uniqueTagTokens,
   writeTags,
 } from "./tag-text.ts";
-export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl } from "./typed-url.ts";
+export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl, withoutUnseenEnds } from "./typed-url.ts";
 export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";

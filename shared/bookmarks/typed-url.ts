@@ -20,6 +20,10 @@ const UNSEEN_ENDS = new RegExp(`^${UNSEEN}+|(?<!${UNSEEN})${UNSEEN}+$`, "g");
 /** Texts that begin like this are meant as addresses, so their blanks are a slip. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
+export function withoutUnseenEnds(text: string): string {
+  return text.replace(UNSEEN_ENDS, "");
+}
+
 /** Whether a typed text is meant as an address, whatever is still wrong with it. */
 export function looksLikeUrl(text: string): boolean {
   return isScriptUrl(text) || text.includes("/") || INNER_DOT.test(text);
@@ -28,7 +32,7 @@ export function looksLikeUrl(text: string): boolean {
 /** Decides whether a typed text is an address, and completes it. */
 export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
   const typed = text ?? "";
-  const seen = typed.replace(UNSEEN_ENDS, "");
+  const seen = withoutUnseenEnds(typed);
   const isSure = SURE_ADDRESS.test(seen);
   if (isScriptUrl(seen)) return { value: seen, isUrl: true, protocolOmitted: false };
   if (!isSure && seen.includes(" ")) return { value: typed, isUrl: false, protocolOmitted: false };

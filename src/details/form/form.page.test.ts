@@ -147,6 +147,14 @@ describe("the address", () => {
     expect([bar!.button("open")!.getAttribute("href"), urlBar!.$container.matches(".https")]).toEqual(["#", false]);
   });
 
+  it("can be saved when unseen signs came along with it", async () => {
+    const input = build(STORED).urlBar!.$input;
+    input.value = "\u200Bhttps://new.test/b\u200E";
+    input.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertFromPaste" }));
+    await input._stackUpdateFlush!();
+    expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
+  });
+
   it("says where it leads within the application", async () => {
     const openDestination = vi.fn();
     const onOpenFolder = vi.fn();

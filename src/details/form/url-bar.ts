@@ -3,7 +3,12 @@
  * has one to write in; reminders and documents show one to be read.
  */
 import "./form.css";
-import { isNotPlainHttp, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
+import {
+  isNotPlainHttp,
+  parseTypedUrl,
+  validateBookmarkField,
+  withoutUnseenEnds,
+} from "../../../shared/bookmarks/index.ts";
 import { guardTextInput, type TextInputGuard } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -54,6 +59,11 @@ export class UrlBar {
     input.value = url;
     input.dataset["keepsTouches"] = "";
     q(input).captureFocus();
+    // Before anybody else looks at what was pasted. Typed signs stay: some alphabets need them within words.
+    const dropUnseen = (event: Event) => {
+      if ((event as InputEvent).inputType === "insertFromPaste") input.value = withoutUnseenEnds(input.value);
+    };
+    input.addEventListener("input", dropUnseen, true);
     if (this.#isEditable) {
       // A new address is completed before it is saved.
       const stored = (text: string) => (stackId === undefined ? parseTypedUrl(text).value : text);
