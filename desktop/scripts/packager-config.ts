@@ -118,6 +118,8 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
       runAsNode: false,
       enableNodeOptionsEnvironmentVariable: false,
       enableNodeCliInspectArguments: false,
+      // Macs start no program that was changed after it was signed. Builds without a certificate aren't signed again.
+      resetAdHocDarwinSignature: true,
     },
     npmRebuild: false,
     directories: { output, buildResources: "desktop/assets" },
