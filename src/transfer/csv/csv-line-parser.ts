@@ -27,6 +27,11 @@ function unquote(field: string): string {
   return inner.replace(within, "").includes('"') ? field : inner.replace(within, '"');
 }
 
+/** Its host holds no delimiter, and no other address follows. */
+const WHOLE_ADDRESS = /^[^\s:]+:\/\/[^\s/?#,;]*(?:[/?#](?!\S*[,;]https?:)\S*)?$/i;
+/** Where no column has a name, this is a title or a tag behind an address, and no part of it. */
+const WORD_BEHIND = /[,;]\p{L}+$/u;
+
 /**
  * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
  * go back into it. Those behind an address in the last column are a part of it, and in a table of addresses and titles those behind a title.
@@ -34,8 +39,11 @@ function unquote(field: string): string {
 function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][] {
   // A list of addresses may begin with one that holds commas.
   const isList =
-    isAddress(rows[0]?.[0]) && rows.some((row) => row.length === 1) && rows.every((row) => !/\S\s+\S/.test(row.join()));
+    isAddress(rows[0]?.[0]) &&
+    rows.some((row) => row.length === 1) &&
+    rows.every((row) => !/\S\s+\S/.test(row.join()) && !WORD_BEHIND.test(row.join()));
   const width = isList ? 1 : (rows[0]?.length ?? 0);
+  const hasNames = width > 1 && !rows[0]?.some(isAddress);
   const links = rows.filter((row) => row.some(isAddress));
   const sample = links.find((row) => row.length === width) ?? links[0];
   // Where each row holds commas, the first title may have some, too.
@@ -44,11 +52,15 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
     const more = row.length - width;
     if (more <= 0) return row;
     const at = row.findIndex((field, index) => index >= place && isAddress(field));
-    const address = row.slice(at).join(delimiter).trim();
-    if (place === width - 1 && at >= 0 && !/\s/.test(address)) {
+    const address = row
+      .slice(at)
+      .join(delimiter)
+      .trim()
+      .replace(/[,;]+$/, "");
+    if (place === width - 1 && at >= 0 && WHOLE_ADDRESS.test(address) && (hasNames || !WORD_BEHIND.test(address))) {
       const inTitle = at - place + 1;
       const before = place ? [row.slice(0, inTitle).join(delimiter), ...row.slice(inTitle, at)] : [];
-      return [...before, address.replace(/[,;]+$/, "")];
+      return [...before, address];
     }
     if (place === 0 && width === 2 && isAddress(row[0])) {
       const title = row.slice(1).join(delimiter);
@@ -102,7 +114,10 @@ export class CsvLineParser {
       if (fields.some((field) => field.trim())) rows.push(fields);
       at = end + 1;
     }
-    return { rows: joinFields(rows, delimiter).map((row) => row.map((field) => field.trim())), delimiter };
+    // Who quotes every address leaves none of their commas bare.
+    const isBare = /(?:^|[,;\t]) *https?:/im.test(table);
+    const whole = isBare ? joinFields(rows, delimiter) : rows;
+    return { rows: whole.map((row) => row.map((field) => field.trim())), delimiter };
   }
 
   /** The fields of a single line. What stands between two quotation marks belongs together. */

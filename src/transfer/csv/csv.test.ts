@@ -86,6 +86,21 @@ it.each([
     [link("A, b", "https://a.org"), link("C", "https://c.org")],
   ],
   [
+    "without names, of which some addresses have no title",
+    "https://a.org/x,A\nhttps://b.org/y\nhttps://c.org,C",
+    [link("A", "https://a.org/x"), link("https://b.org/y", "https://b.org/y"), link("C", "https://c.org")],
+  ],
+  [
+    "with more than its columns' names say",
+    'title,url\n"A","https://a.org/x","2"\n"B","https://b.org/y","3"',
+    [link("A", "https://a.org/x"), link("B", "https://b.org/y")],
+  ],
+  [
+    "below a line of words",
+    "Mine\nurl,title\nhttps://a.org/x,A\nhttps://b.org,B",
+    ["https://a.org/x", "https://b.org"].map((address) => link(address, address)),
+  ],
+  [
     "of open tabs",
     "https://a.org/x | A, b | c\n\nhttps://b.org | B",
     [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
