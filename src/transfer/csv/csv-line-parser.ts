@@ -45,7 +45,9 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
   const width = isList ? 1 : (rows[0]?.length ?? 0);
   const hasNames = width > 1 && !rows[0]?.some(isAddress);
   const links = rows.filter((row) => row.some(isAddress));
-  const sample = links.find((row) => row.length === width) ?? links[0];
+  const whole = links.filter((row) => row.length === width);
+  // Where there is no title, some programs write the address twice.
+  const sample = whole.find((row) => row.filter(isAddress).length === 1) ?? whole[0] ?? links[0];
   // Where each row holds commas, the first title may have some, too.
   const place = Math.min(sample?.findIndex(isAddress) ?? 0, width - 1);
   return rows.map((row) => {
@@ -63,8 +65,10 @@ function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][]
       return [...before, address];
     }
     if (place === 0 && width === 2 && isAddress(row[0])) {
-      const title = row.slice(1).join(delimiter);
-      return [row[0]!, title.replace(/[,;]+$/, "")];
+      // What has neither blanks nor words belongs to the address, unless a title begins with a number such as "1,000".
+      const [, inAddress = "", title = ""] =
+        /^((?:(?!\p{L}*[,;:]|\d{1,3},\d{3}\s)[^\s,;]+[,;])*)(.*)$/su.exec(row.slice(1).join(delimiter)) ?? [];
+      return [`${row[0]}${delimiter}${inAddress}`.replace(/[,;]+$/, ""), title.replace(/[,;]+$/, "")];
     }
     const isShifted = place > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
     return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;

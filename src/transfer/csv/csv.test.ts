@@ -86,6 +86,16 @@ it.each([
     [link("A, b", "https://a.org"), link("C", "https://c.org")],
   ],
   [
+    "with the address first, and commas in both",
+    "url,title\nhttps://a.org/@1,2,A, b\nhttps://c.org,1,000 C\nhttps://d.org/x,D,d",
+    [link("A, b", "https://a.org/@1,2"), link("1,000 C", "https://c.org"), link("D,d", "https://d.org/x")],
+  ],
+  [
+    "with commas in titles below an address without one",
+    "title,url\nhttps://a.org,https://a.org\nB, b,https://b.org\nC,https://c.org",
+    [link("https://a.org", "https://a.org"), link("B, b", "https://b.org"), link("C", "https://c.org")],
+  ],
+  [
     "without names, of which some addresses have no title",
     "https://a.org/x,A\nhttps://b.org/y\nhttps://c.org,C",
     [link("A", "https://a.org/x"), link("https://b.org/y", "https://b.org/y"), link("C", "https://c.org")],
