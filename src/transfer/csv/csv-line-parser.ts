@@ -12,6 +12,9 @@ export interface ParsedTable {
 
 const isAddress = (field = "") => /^\s*[a-z][a-z\d+.-]*:\/\//i.test(field);
 
+/** Programs that keep open tabs write "address | title". A title such as "Home | Dovenix" behind an address and a comma is another thing. */
+const TABS = /^(?:https?:\S+\n+)*https?:[^\s"]+ \| (?<![,;]\p{L}* \| )/iu;
+
 /** A row and where it ends. */
 interface Row {
   fields: string[];
@@ -108,8 +111,7 @@ export class CsvLineParser {
     const lines = text.replace(/\r\n?/g, "\n").replace(/^\uFEFF?(?:[^\S\n]*\n)*/, "");
     // Spreadsheets ask for that line, which names the delimiter.
     const plain = lines.replace(/^sep=.\n/i, "");
-    // Programs that keep open tabs write "address | title".
-    const table = /^https?:\S+ \| /i.test(plain) ? plain.replace(/^(\S+) \| /gm, "$1\t") : plain;
+    const table = TABS.test(plain) ? plain.replace(/^(\S+)(?: \| ?|$)/gm, "$1\t") : plain;
     if (!table.trim()) return { rows: [], delimiter: null };
     const delimiter = this.detectDelimiter(/^.*/.exec(table)![0]);
     const rows: string[][] = [];

@@ -116,6 +116,11 @@ it.each([
     [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
   ],
   [
+    "whose first title looks like that of an open tab",
+    "https://a.org/x,A | c\nhttps://b.org,B",
+    [link("A | c", "https://a.org/x"), link("B", "https://b.org")],
+  ],
+  [
     "of a program that doesn't quote",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
