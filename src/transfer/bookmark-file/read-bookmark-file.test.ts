@@ -64,8 +64,9 @@ it.each([
   [
     "a program's that doesn't escape",
     `<DL><p><DT><A HREF="https://a.example/">The <script> tag</A><DD>And <title>, <iframe>, <!--
+<DT><H3><!-- tag</H3>
 <DT><A HREF="https://b.example/">B</A></DL>`,
-    ["The <script> tag https://a.example/"],
+    ["The <script> tag https://a.example/", "<!-- tag"],
     ["B https://b.example/"],
   ],
   [

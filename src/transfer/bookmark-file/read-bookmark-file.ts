@@ -51,10 +51,10 @@ const MOST_LISTS = 1000;
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
 
 /**
- * Behind words or the tag of a link, the start of a comment that doesn't end in its line: not every program escapes titles, and all
+ * Behind words or the tag of a link or folder, the start of a comment that doesn't end in its line: not every program escapes titles, and all
  * bookmarks below would go with it.
  */
-const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<a\s[^<>]*>)<)/gi;
+const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<(?:a\s|h3)[^<]*>)<)/gi;
 
 /** In characters: no tag, attribute or character reference is longer. */
 const LONGEST_NAME = 1000;
