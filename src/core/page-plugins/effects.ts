@@ -13,7 +13,11 @@ declare module "../q/index.ts" {
 
 const SHAKE_TIME = 1000;
 const COLLAPSE_TIME = 600;
-const COLLAPSED = { height: 0, maxHeight: 0, paddingTop: 0, paddingBottom: 0, marginTop: 0, marginBottom: 0 };
+const COLLAPSED = {
+  ...{ height: 0, maxHeight: 0, paddingTop: 0, paddingBottom: 0, marginTop: 0, marginBottom: 0 },
+  // Rows have clear ones, which would hold them apart until the end.
+  borderWidth: 0,
+};
 
 /** Adds the effects to chains. */
 export function installEffects(): void {
