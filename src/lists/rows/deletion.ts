@@ -124,7 +124,11 @@ export function holdPlace(): () => void {
     const next = rows.slice(place).find(isLeft) ?? rows.slice(0, place).findLast(isLeft) ?? newItemSlot(panel);
     if (!next) return;
     q(next).smartFocus({ preventScroll: true });
-    scrollRowIntoView(next);
+    // The rows that still collapse above it leave it their place.
+    let standing = next;
+    while (standing.previousElementSibling?.matches(".deleting"))
+      standing = standing.previousElementSibling as HTMLElement;
+    scrollRowIntoView(standing);
   };
 }
 
