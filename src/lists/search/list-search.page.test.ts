@@ -206,6 +206,10 @@ it("shows the details of the active result beside it", async () => {
   // Behind the last letter a key leads into them.
   await userEvent.keyboard("{Home}{ArrowRight}{End}{ArrowRight}");
   expect(entered.mock.calls).toEqual([["Plum tray"]]);
+  // Behind their last control nobody has the focus, and the next key leads back.
+  field().blur();
+  await userEvent.keyboard("{Tab}");
+  expect([active(), document.activeElement]).toEqual(["Plum tray", field()]);
   // The lists know nothing of it.
   expect(account.currentList).toBe(panelStrip().panels[0]);
   await userEvent.keyboard("{ArrowDown}");

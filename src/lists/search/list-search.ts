@@ -196,7 +196,9 @@ class ListSearch {
     }
     if (!["ArrowUp", "ArrowDown", "Tab"].includes(key)) return true;
     event.preventDefault();
-    this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
+    // Tab leads out of the details to the header, or nowhere. From there the way goes on here.
+    if (isInField) this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
+    else this.#field.focus();
     return true;
   }
 
