@@ -118,6 +118,11 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   find("[parent_id='1'] > .listPH > input.new").focus();
   await userEvent.keyboard("{Escape}");
   expect([chosen(), idsIn(1)]).toEqual([[], [13, 11, 12, 14]]);
+  // Whoever gives up goes on there as well.
+  await choose(11);
+  row(13).focus();
+  await userEvent.keyboard("{Control>}x{/Control}{Escape}{Escape}");
+  expect([chosen(), document.activeElement?.className]).toEqual([[], expect.stringContaining("new")]);
 });
 
 it("moves nothing once the window was left, nor where somebody lets go outside of the lists", async () => {

@@ -260,7 +260,7 @@ export class SelectionActions implements ListedActions {
 
 /** Whoever was in the menu goes on in the lists. */
 function focusLists(): void {
-  const row = document.querySelector<HTMLElement>("#menuStack .menuItem.last-focus");
-  const place = row ?? document.querySelector<HTMLElement>("#searchAll");
+  const last = document.querySelector<HTMLElement>("#menuStack .last-focus");
+  const place = last ?? document.querySelector<HTMLElement>("#searchAll");
   if (place) q(place).smartFocus({ preventScroll: true });
 }
