@@ -105,6 +105,9 @@ it("goes through the results by keyboard, and opens what the last letter finds",
   typeFast("rye");
   await userEvent.keyboard("{Enter}");
   expect(opened).toHaveBeenLastCalledWith("https://example.org/4");
+  typeFast("plum");
+  await userEvent.keyboard("{ArrowDown}");
+  expect(active()).toBe("Plum tray");
   await userEvent.keyboard("{Escape}");
   expect([isOpen(), field().value]).toEqual([false, ""]);
 });

@@ -173,11 +173,12 @@ class ListSearch {
   takeKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const isInField = event.target === this.#field;
+    const steps = ["ArrowUp", "ArrowDown", "Tab"].includes(key);
+    // Whoever types fast means what the last letter finds.
+    if (this.#timer !== undefined && (steps || key === "Enter") && !repeat) this.run();
     if (key === "Enter" && (account.boolSearchOpen || (isInField && this.text))) {
       event.preventDefault();
       if (repeat) return true;
-      // Whoever types fast means what the last letter finds.
-      if (this.#timer !== undefined) this.run();
       const record = this.results.active;
       if (record) this.#open(record);
       return true;
@@ -194,7 +195,7 @@ class ListSearch {
       event.preventDefault();
       this.results.enterDetails();
     }
-    if (!["ArrowUp", "ArrowDown", "Tab"].includes(key)) return true;
+    if (!steps) return true;
     event.preventDefault();
     // Tab leads out of the details to the header, or nowhere. From there the way goes on here.
     if (isInField) this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
