@@ -1,4 +1,5 @@
 /** Cuts a table in text into rows and fields. */
+import { isAddress, joinCutFields } from "./cut-fields.ts";
 
 const DELIMITERS = [",", "\t", ";"] as const;
 export type Delimiter = (typeof DELIMITERS)[number];
@@ -9,8 +10,6 @@ export interface ParsedTable {
   /** Null when there is no row. */
   delimiter: Delimiter | null;
 }
-
-const isAddress = (field = "") => /^\s*[a-z][a-z\d+.-]*:\/\//i.test(field);
 
 /** Programs that keep open tabs write "address | title". A title such as "Home | Dovenix" behind an address and a comma is another thing. */
 const TABS = /^(?:https?:\S+\n+)*https?:[^\s"]+ \| (?<![,;]\p{L}* \| )/iu;
@@ -28,54 +27,6 @@ function unquote(field: string): string {
   const within = /""|\\"/g;
   const inner = text.slice(1, -1);
   return inner.replace(within, "").includes('"') ? field : inner.replace(within, '"');
-}
-
-/** Its host holds no delimiter, and no other address follows. */
-const WHOLE_ADDRESS = /^[^\s:]+:\/\/[^\s/?#,;]*(?:[/?#](?!\S*[,;]https?:)\S*)?$/i;
-/** Where no column has a name, this is a title or a tag behind an address, and no part of it. */
-const WORD_BEHIND = /[,;]\p{L}+$/u;
-
-/**
- * A program that doesn't quote writes the delimiters of a title as they are. Where the address stands further right than in other rows, they
- * go back into it. Those behind an address in the last column are a part of it, and in a table of addresses and titles those behind a title.
- */
-function joinFields(rows: readonly string[][], delimiter: Delimiter): string[][] {
-  // A list of addresses may begin with one that holds commas.
-  const isList =
-    isAddress(rows[0]?.[0]) &&
-    rows.some((row) => row.length === 1) &&
-    rows.every((row) => !/\S\s+\S/.test(row.join()) && !WORD_BEHIND.test(row.join()));
-  const width = isList ? 1 : (rows[0]?.length ?? 0);
-  const hasNames = width > 1 && !rows[0]?.some(isAddress);
-  const links = rows.filter((row) => row.some(isAddress));
-  const whole = links.filter((row) => row.length === width);
-  // Where there is no title, some programs write the address twice.
-  const sample = whole.find((row) => row.filter(isAddress).length === 1) ?? whole[0] ?? links[0];
-  // Where each row holds commas, the first title may have some, too.
-  const place = Math.min(sample?.findIndex(isAddress) ?? 0, width - 1);
-  return rows.map((row) => {
-    const more = row.length - width;
-    if (more <= 0) return row;
-    const at = row.findIndex((field, index) => index >= place && isAddress(field));
-    const address = row
-      .slice(at)
-      .join(delimiter)
-      .trim()
-      .replace(/[,;]+$/, "");
-    if (place === width - 1 && at >= 0 && WHOLE_ADDRESS.test(address) && (hasNames || !WORD_BEHIND.test(address))) {
-      const inTitle = at - place + 1;
-      const before = place ? [row.slice(0, inTitle).join(delimiter), ...row.slice(inTitle, at)] : [];
-      return [...before, address];
-    }
-    if (place === 0 && width === 2 && isAddress(row[0])) {
-      // What has neither blanks nor words belongs to the address, unless a title begins with a number such as "1,000".
-      const [, inAddress = "", title = ""] =
-        /^((?:(?!\p{L}*[,;:]|\d{1,3},\d{3}\s)[^\s,;]+[,;])*)(.*)$/su.exec(row.slice(1).join(delimiter)) ?? [];
-      return [`${row[0]}${delimiter}${inAddress}`.replace(/[,;]+$/, ""), title.replace(/[,;]+$/, "")];
-    }
-    const isShifted = place > 0 && !isAddress(row[place]) && isAddress(row[place + more]);
-    return isShifted ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1)] : row;
-  });
 }
 
 /** The row that begins there, as spreadsheets write it: quoted fields may hold anything. Nothing where a quoted field goes on behind its end. */
@@ -122,7 +73,7 @@ export class CsvLineParser {
     }
     // Who quotes every address leaves none of their commas bare.
     const isBare = /(?:^|[,;\t]) *https?:/im.test(table);
-    const whole = isBare ? joinFields(rows, delimiter) : rows;
+    const whole = isBare ? joinCutFields(rows, delimiter) : rows;
     return { rows: whole.map((row) => row.map((field) => field.trim())), delimiter };
   }
 
