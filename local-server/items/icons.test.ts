@@ -106,7 +106,9 @@ it("makes bitmaps of the drawings that an earlier version has stored, and takes 
       `/images/icons/${name}`,
     );
   }
-  // It takes nothing meanwhile, and keeps nobody else waiting.
+  // It takes nothing meanwhile, and keeps nobody else waiting. What it has left to seal must be there when it goes on.
+  await device.post("new", link, other);
+  database.run("UPDATE stack SET icon = '!/images/icons/2.svg' WHERE stack_id = 5");
   database.run("UPDATE account SET converting = 1 WHERE id = 2");
   await renewOldPictures(database, 0);
   const { updateSync } = (await device.post("sync", { sync: 3 }, hash)) as SyncAnswer;
@@ -119,4 +121,6 @@ it("makes bitmaps of the drawings that an earlier version has stored, and takes 
   expect(await Promise.all(icons.map(async (icon) => (await get(server, String(icon))).status))).toEqual([
     200, 200, 404, 404, 200,
   ]);
+  const waiting = database.one("SELECT icon FROM stack WHERE stack_id = 5");
+  expect(waiting).toEqual({ icon: `!${updateSync![0]!.value}` });
 });

@@ -36,6 +36,8 @@ function replacePicture(database: Database, old: string, name: string, now: numb
   // The page is read again when somebody asks for its icon.
   else database.run("DELETE FROM site_data WHERE icon = ?", oldIcon);
   database.run("UPDATE original SET icon = ? WHERE icon = ?", icon, oldIcon);
+  // Those that an account has yet to seal: without a picture, it would never be done.
+  database.run("UPDATE stack SET icon = ? WHERE icon = ?", icon && `!${icon}`, `!${oldIcon}`);
   database.run("UPDATE account SET icon = ? WHERE icon = ?", name, old);
   database.run("UPDATE collection SET icon = ? WHERE icon = ?", name, old);
   for (const table of ["setting", "collection_setting"]) {
