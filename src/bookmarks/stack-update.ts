@@ -30,6 +30,7 @@ import {
   isEncryptionProcessing,
   isPublicPage,
   isSealedAccount,
+  KEEP_AFTER,
   keepText,
   keptTextKey,
   keptTexts,
@@ -74,8 +75,6 @@ declare global {
 }
 
 const SAVE_DELAY = 1000;
-/** Words whose save has no answer after this time lie on the device as well. */
-const KEEP_AFTER = 500;
 /** How many versions an edit on the device remembers. */
 const MOST_VERSIONS = 20;
 

@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { account, saveAgainLater } from "../../server/state/index.ts";
+import { account, KEEP_AFTER, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ChangedSide,
@@ -164,6 +164,11 @@ export class DocumentController implements OpenTextDocument {
 
   async #putOnDevice(): Promise<void> {
     if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
+  }
+
+  /** Nobody is asked when the program is killed, or its battery is empty. */
+  #prepareForKill(): void {
+    if (this.isOwner && this.isUnsaved && !this.#kept.holds(this.value)) void this.#putOnDevice();
   }
 
   /** Who has deleted the document has deleted its last words, too. Whoever was writing them hears of it when the panel has gone. */
@@ -340,6 +345,8 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
+    // A lost connection says so much later, and people write on meanwhile.
+    const late = setInterval(() => this.#prepareForKill(), KEEP_AFTER);
     try {
       return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
     } catch (error) {
@@ -348,6 +355,8 @@ export class DocumentController implements OpenTextDocument {
       snapshot.collaboration = true;
       this.setCollaboration(true);
       throw Object.assign(new Error("Others may write in this document, too."), { code: documentCodes.conflict });
+    } finally {
+      clearInterval(late);
     }
   }
 
@@ -374,8 +383,7 @@ export class DocumentController implements OpenTextDocument {
     const isUnreached = error instanceof ProcedureError && !error.isFinal;
     if (isUnreached) {
       saveAgainLater();
-      // Nobody is asked when the program is killed, or its battery is empty.
-      if (this.isOwner && this.isUnsaved) void this.#putOnDevice();
+      this.#prepareForKill();
     }
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.

@@ -65,9 +65,14 @@ it("keeps what was written in a shared document when nobody is signed in any mor
 it("has words on the device while the server is away, until their writer lets the page go without them", async () => {
   const { core, opened } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
-  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
-  expect(await opened.flush()).toBe(false);
+  const { promise, reject } = Promise.withResolvers<Response>();
+  answers.push(() => promise);
+  const isSaved = opened.flush();
   await expect.poll(() => keptTexts("document")).toHaveLength(1);
+  // A lost connection says so much later.
+  expect(await Promise.race([isSaved, "no answer"])).toBe("no answer");
+  reject(new TypeError("Failed to fetch"));
+  expect(await isSaved).toBe(false);
   expect(unsavedCount()).toBe(1);
   // Phones end pages without a question.
   window.dispatchEvent(new Event("pagehide"));

@@ -17,6 +17,7 @@ export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
 export {
   forgetKeptTexts,
+  KEEP_AFTER,
   keepText,
   keptDatabase,
   keptTextKey,

@@ -11,6 +11,9 @@ import { registerUnsaved } from "./unsaved.ts";
 /** What a text belongs to. */
 export type KeptKind = "item" | "words" | "draft" | "edit" | "document";
 
+/** Words whose save has no answer after this time lie on the device as well, in milliseconds. */
+export const KEEP_AFTER = 500;
+
 export interface KeptText {
   key: string;
   text: string;
