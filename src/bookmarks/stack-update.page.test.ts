@@ -253,6 +253,23 @@ it.each([
 );
 
 describe("a save", () => {
+  it("that took long leaves nothing on the device, also where what was typed since is taken back", async () => {
+    localStorage.clear();
+    installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
+    open("notes", "");
+    const { promise, resolve } = Promise.withResolvers<Response>();
+    answers.push(() => promise);
+    type("Butter");
+    await wait(1500);
+    expect(localStorage).toHaveLength(1);
+    type("Butter,");
+    resolve(Response.json({ success: "true" }));
+    await wait(0);
+    type("Butter");
+    await wait(1000);
+    expect([savedValues(), unsavedCount(), localStorage.length]).toEqual([["Butter"], 0, 0]);
+  });
+
   it("that fails leaves the edit to the next flush, which tries again", async () => {
     open("nickname", "Old");
     answers.push(refused);

@@ -235,11 +235,13 @@ class FieldSaver {
       (answer) => {
         q.clear(late);
         if (this.#running) this.#confirmed = value;
-        if (this.#running === save && this.#value === value) {
+        const isLast = this.#running === save && this.#value === value;
+        if (isLast) {
           unsaved.delete(this);
           this.#posted.clear();
-          this.#forgetKept();
         }
+        // What somebody has typed since may be taken back, and then nothing else is saved.
+        if (isLast || kept.get(this.#keptKey)?.value === value) this.#forgetKept();
         return answer;
       },
       (error) => {
