@@ -87,8 +87,19 @@ it.each([
   ],
   [
     "with the address first, and commas in both",
-    "url,title\nhttps://a.org/@1,2,A, b\nhttps://c.org,1,000 C\nhttps://d.org/x,D,d",
-    [link("A, b", "https://a.org/@1,2"), link("1,000 C", "https://c.org"), link("D,d", "https://d.org/x")],
+    "url,title\nhttps://a.org/@1,2,A, b\nhttps://c.org,1,000 C\nhttps://d.org/x,D,d\nhttps://e.org,E's,e",
+    [
+      ...[link("A, b", "https://a.org/@1,2"), link("1,000 C", "https://c.org")],
+      ...[link("D,d", "https://d.org/x"), link("E's,e", "https://e.org")],
+    ],
+  ],
+  [
+    "with commas in the words of any column",
+    "folder,url,title,notes\nHome, sweet home,https://a.org/x,2024, a review,A, b\nWork,https://b.org,B,b",
+    [
+      ...[folder("Home, sweet home"), link("2024, a review", "https://a.org/x", 2, { notes: "A, b" })],
+      ...[folder("Work"), link("B", "https://b.org", 2, { notes: "b" })],
+    ],
   ],
   [
     "with commas in titles below an address without one",

@@ -33,8 +33,23 @@ function columnsOf(rows: readonly string[][]): Columns {
   return { width, place, hasNames: width > 1 && !rows[0]?.some(isAddress) };
 }
 
+/** In words, a blank stands behind a comma. Fields that such a comma has cut go together again, as long as there are more than columns. */
+function joinWords(row: readonly string[], width: number, delimiter: string): string[] {
+  const fields: string[] = [];
+  for (const [index, field] of row.entries()) {
+    const last = fields.at(-1);
+    const isTooMany = fields.length + row.length - index > width;
+    const goesOn = isTooMany && last && /^\s+\S/.test(field) && ![last, field].some(isAddress);
+    if (goesOn) fields.splice(-1, 1, last + delimiter + field);
+    else fields.push(field);
+  }
+  return fields;
+}
+
 /** Where the title begins behind an address. What has neither blanks nor words still belongs to that, unless it is a number such as "1,000". */
 function titleBehind(row: readonly string[]): number {
+  // The address may be a host alone.
+  if (!WHOLE_ADDRESS.test(`${row[0]},`)) return 1;
   const isTitle = (field: string, index: number) =>
     index > 0 && (/\s|^\p{L}*(?::|$)/u.test(field) || /^\d{1,3},\d{3}\s/.test(`${field},${row[index + 1]}`));
   const title = row.findIndex(isTitle);
@@ -42,7 +57,8 @@ function titleBehind(row: readonly string[]): number {
 }
 
 /** The rows of a table with as many fields as it has columns, as far as their addresses tell which ones belong together. */
-export function joinCutFields(rows: readonly string[][], delimiter: string): string[][] {
+export function joinCutFields(cut: readonly string[][], delimiter: string): string[][] {
+  const rows = cut.map((row) => joinWords(row, cut[0]!.length, delimiter));
   const { hasNames, place, width } = columnsOf(rows);
   const join = (fields: readonly string[]) =>
     fields
