@@ -31,7 +31,6 @@ export async function bitmapOfDrawing(content: Buffer): Promise<Buffer | undefin
 function draw(drawing: Buffer): Promise<Buffer | undefined> {
   return new Promise((resolve, reject) => {
     const worker = new Worker(new URL("./drawing-worker.mjs", import.meta.url), { workerData: drawing });
-    worker.unref();
     worker.on("message", (message: "begins" | Uint8Array) => {
       if (message === "begins") setTimeout(() => worker.terminate(), TIME_LIMIT).unref();
       else resolve(Buffer.from(message));
@@ -39,5 +38,7 @@ function draw(drawing: Buffer): Promise<Buffer | undefined> {
     // None of the drawing's, but of what draws it, such as a package that is missing
     worker.on("error", reject);
     worker.once("exit", () => resolve(undefined));
+    // A server that is told to end waits for no drawing. Whoever listens to messages later takes that back.
+    worker.unref();
   });
 }
