@@ -83,7 +83,7 @@ export class DocumentController implements OpenTextDocument {
     this.isOwner = isOwner;
     this.value = snapshot.value;
     this.#parts = parts;
-    this.#kept = new KeptWords(stack.stack_id);
+    this.#kept = new KeptWords(stack.stack_id, this.ended);
     this.autosave = new DocumentAutosave({
       snapshot,
       editable,

@@ -74,6 +74,9 @@ it("has words on the device while the server is away, until their writer lets th
   reject(new TypeError("Failed to fetch"));
   expect(await isSaved).toBe(false);
   expect(unsavedCount()).toBe(1);
+  // Another window that opens now leaves them to this one.
+  await takeUpKeptWords();
+  expect(sent.filter(({ fields }) => fields["proc"] === "text_load")).toHaveLength(1);
   // Phones end pages without a question.
   window.dispatchEvent(new Event("pagehide"));
   expect(unsavedCount()).toBe(1);

@@ -5,7 +5,15 @@
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { account, keepText, keptTextKey, keptTexts, takeKeptText } from "../../server/state/index.ts";
+import {
+  account,
+  holdKeptTexts,
+  keepText,
+  keptTextKey,
+  keptTexts,
+  takeKeptText,
+  whenReleased,
+} from "../../server/state/index.ts";
 import {
   applySectionChanges,
   DocumentAutosave,
@@ -23,16 +31,18 @@ interface KeptChanges {
 }
 
 /**
- * Those of one open document. Each time they lie in a new place: another window may be saving what it has found in the last one, and
- * puts that away afterwards.
+ * Those of one open document. Until it ends, no other window saves them: whoever writes on here would find them there twice. Each time
+ * they lie in a new place, for the last one is put away later.
  */
 export class KeptWords {
   readonly #stackId: number;
+  readonly #name = crypto.randomUUID();
   readonly #keys = new Set<string>();
   #value: DocumentValue | undefined;
 
-  constructor(stackId: number) {
+  constructor(stackId: number, ended: AbortSignal) {
     this.#stackId = stackId;
+    holdKeptTexts(this.#name, ended);
   }
 
   /** Whether nothing was written since this was put away. */
@@ -44,7 +54,7 @@ export class KeptWords {
     this.#value = value;
     const kept: KeptChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
     const earlier = [...this.#keys];
-    const key = keptTextKey("document", `${this.#stackId}_${crypto.randomUUID()}`);
+    const key = keptTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
     this.#keys.add(key);
     const isThere = await keepText(key, JSON.stringify(kept), { isSealed: true });
     if (isThere) this.#putAway(earlier);
@@ -56,8 +66,14 @@ export class KeptWords {
     const left = (await keptTexts("document"))
       .map(({ key, text }) => ({ key, ...(JSON.parse(text) as KeptChanges) }))
       .filter(({ key, stackId }) => stackId === this.#stackId && !this.#keys.has(key));
-    for (const { key } of left) this.#keys.add(key);
-    return left.map(({ changes }) => changes);
+    const taken: SectionChanges[] = [];
+    for (const { changes, key } of left) {
+      await whenReleased(key, () => {
+        this.#keys.add(key);
+        taken.push(changes);
+      });
+    }
+    return taken;
   }
 
   /** The server has them. */
@@ -73,15 +89,20 @@ export class KeptWords {
 
 /** Saves what earlier pages of the open account have left. What can't be saved yet stays where it is. */
 export async function takeUpKeptWords(): Promise<void> {
-  for (const { key, text } of await keptTexts("document")) {
-    const { changes, stackId } = JSON.parse(text) as KeptChanges;
-    const stack = locateStackItem(account.stack, stackId)?.item;
-    try {
-      // Who has deleted the document has deleted these, too.
-      if (!stack || (await saveChanges(stack, changes))) await takeKeptText(key);
-    } catch (error) {
-      if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
-    }
+  for (const { key } of await keptTexts("document")) await whenReleased(key, () => takeUp(key));
+}
+
+async function takeUp(key: string): Promise<void> {
+  // Another window may have done so by now.
+  const kept = (await keptTexts("document")).find((each) => each.key === key);
+  if (!kept) return;
+  const { changes, stackId } = JSON.parse(kept.text) as KeptChanges;
+  const stack = locateStackItem(account.stack, stackId)?.item;
+  try {
+    // Who has deleted the document has deleted these, too.
+    if (!stack || (await saveChanges(stack, changes))) await takeKeptText(key);
+  } catch (error) {
+    if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
   }
 }
 

@@ -5,7 +5,16 @@
 import { locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, keepText, keptTextKey, keptTexts, registerUnsaved, takeKeptText } from "../../server/state/index.ts";
+import {
+  account,
+  holdKeptTexts,
+  keepText,
+  keptTextKey,
+  keptTexts,
+  registerUnsaved,
+  takeKeptText,
+  whenReleased,
+} from "../../server/state/index.ts";
 import { panelId, panelStrip } from "../panels/panels.ts";
 
 interface FolderWords {
@@ -16,9 +25,6 @@ interface FolderWords {
 }
 
 type KeptWords = [folderId: number, words: FolderWords][];
-
-/** How long a page that was just left may hold its words, in milliseconds. */
-const RELEASED_AFTER = 1000;
 
 let words = new Map<number, FolderWords>();
 /** Names the entry that belongs to this visit alone. */
@@ -37,8 +43,7 @@ function foldersAround(folderId: number): number[] {
 export function startTypedWords(visit: AbortSignal): void {
   words = new Map();
   entry = crypto.randomUUID();
-  const left = new Promise<unknown>((resolve) => visit.addEventListener("abort", resolve, { once: true }));
-  navigator.locks.request(lockOf(entry), () => left).catch(reportError);
+  holdKeptTexts(entry, visit);
   const count = () => [...words.values()].reduce((sum, { texts }) => sum + texts.length, 0);
   registerUnsaved({ count, kept: count, save: async () => {}, drop: () => words.clear() }, visit);
 }
@@ -47,13 +52,7 @@ export function startTypedWords(visit: AbortSignal): void {
 export async function takeUpWords(): Promise<void> {
   const own = entry;
   const keys = (await keptTexts("words")).map(({ key }) => key).filter((key) => !key.endsWith(own));
-  await Promise.all(
-    keys.map((key) => {
-      // Another window that is open holds its own for longer.
-      const options = { signal: AbortSignal.timeout(RELEASED_AFTER) };
-      return navigator.locks.request(lockOf(key), options, () => takeUp(key, own)).catch(() => {});
-    }),
-  );
+  await Promise.all(keys.map((key) => whenReleased(key, () => takeUp(key, own))));
 }
 
 async function takeUp(key: string, own: string): Promise<void> {
@@ -64,10 +63,6 @@ async function takeUp(key: string, own: string): Promise<void> {
     here.unshift(...texts);
   }
   keep();
-}
-
-function lockOf(key: string): string {
-  return `dovenix_words_${key.split("_").at(-1)}`;
 }
 
 function wordsOf(folderId: number, way: readonly number[] = foldersAround(folderId)): FolderWords {

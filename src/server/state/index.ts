@@ -17,6 +17,7 @@ export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
 export {
   forgetKeptTexts,
+  holdKeptTexts,
   KEEP_AFTER,
   keepText,
   keptDatabase,
@@ -24,6 +25,7 @@ export {
   keptTexts,
   sealKeptTexts,
   takeKeptText,
+  whenReleased,
 } from "./kept-texts.ts";
 export {
   account,

@@ -14,6 +14,9 @@ export type KeptKind = "item" | "words" | "draft" | "edit" | "document";
 /** Words whose save has no answer after this time lie on the device as well, in milliseconds. */
 export const KEEP_AFTER = 500;
 
+/** How long a page that was just left may hold its texts, in milliseconds. */
+const RELEASED_AFTER = 1000;
+
 export interface KeptText {
   key: string;
   text: string;
@@ -116,6 +119,27 @@ export async function takeKeptText(key: string, text?: string): Promise<boolean>
   const isThere = (await keysFrom(key)).length > 0;
   localStorageArea.remove(key).catch(localStorageArea.handleError);
   return isThere;
+}
+
+/** The last part of a key names who goes on with the text. */
+function lockOf(key: string): string {
+  return `dovenix_words_${key.split("_").at(-1)}`;
+}
+
+/** Until the signal, no other window takes up the texts whose keys end with this name. */
+export function holdKeptTexts(name: string, until: AbortSignal): void {
+  const left = new Promise<unknown>((resolve) => until.addEventListener("abort", resolve, { once: true }));
+  navigator.locks.request(lockOf(name), () => left).catch(reportError);
+}
+
+/** Takes a text up, in one window at a time, unless the one in which it was typed still holds it. */
+export async function whenReleased(key: string, takeUp: () => unknown): Promise<void> {
+  const signal = AbortSignal.timeout(RELEASED_AFTER);
+  try {
+    await navigator.locks.request(lockOf(key), { signal }, takeUp);
+  } catch (error) {
+    if (error !== signal.reason) reportError(error);
+  }
 }
 
 /** The database of an account on this device, for what mustn't go with a forced end of the program. */
