@@ -18,7 +18,7 @@ const status = () => document.querySelector("[role=status]")?.textContent ?? "";
 const active = () => document.querySelector<HTMLElement>("[aria-selected=true]")?.dataset["tagSuggestion"];
 
 async function open(value = "one"): Promise<void> {
-  document.body.innerHTML = "<div><textarea></textarea></div><button>b</button>";
+  document.body.innerHTML = `<div class="linkDetails"><p>Above</p><div><textarea></textarea></div></div><button>b</button>`;
   input = document.querySelector("textarea")!;
   input.value = value;
   new TagSuggestionMenu({ input, field: input.parentElement!, request });
@@ -62,6 +62,16 @@ it("closes with Escape or with the field, and opens with what it knew", async ()
   expect(names()).toHaveLength(4);
   document.querySelector("button")!.focus();
   await vi.waitFor(() => expect(names()).toEqual([]));
+});
+
+it("stays at its field when what lies above goes", async () => {
+  await open();
+  const distance = () =>
+    document.querySelector(".tagSuggestions")!.getBoundingClientRect().top - input.getBoundingClientRect().bottom;
+  const before = distance();
+  document.querySelector("p")!.remove();
+  expect(distance()).not.toBeCloseTo(before);
+  await vi.waitFor(() => expect(distance()).toBeCloseTo(before));
 });
 
 it("lets Tab go on to the next field, however long the list is", async () => {

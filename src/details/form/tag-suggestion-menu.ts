@@ -94,6 +94,11 @@ export class TagSuggestionMenu {
       const follow = (event: Event) => this.#popover.queuePosition(event);
       document.addEventListener("scroll", follow, { signal, capture: true, passive: true });
       for (const type of MOVES) window.addEventListener(type, follow, { signal });
+      // What goes or grows above the field moves it, such as the suggested folders.
+      const sizes = new ResizeObserver(() => this.#popover.queuePosition());
+      const details = field.closest(".linkDetails");
+      if (details) sizes.observe(details);
+      signal.addEventListener("abort", () => sizes.disconnect());
     }
     void this.#load();
   }
