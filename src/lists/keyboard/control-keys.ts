@@ -1,7 +1,6 @@
 /** Arrow keys on everything that is no row: the buttons of the header and of a panel's head, the controls of the settings. */
 import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
-import { panelStrip } from "../panels/panels.ts";
 
 const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
@@ -53,7 +52,7 @@ export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void
 function focusLists(): void {
   const row = document.querySelector<HTMLElement>("#menuStack .menuItem.last-focus");
   if (row) row.focus();
-  else focusFirstItem(panelStrip().panels.at(-1));
+  else focusFirstItem();
 }
 
 function controlsIn(place: Element | null): HTMLElement[] {

@@ -155,7 +155,11 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(focused()).toMatch("notes");
   await press("{ArrowUp}");
   expect(focused()).toMatch("title");
-  row(3).focus();
+  // From the header the way leads to the rows, whatever is open beside them.
+  document.body.insertAdjacentHTML("afterbegin", '<header id="header"><button>Add</button></header>');
+  document.querySelector<HTMLElement>("#header button")!.focus();
+  await press("{ArrowDown}");
+  expect(focused()).toBe(3);
   await press("{Enter}");
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
 });
