@@ -125,6 +125,14 @@ export class ReminderDialog extends SlidePanel<
     this.#part<HTMLInputElement>(".reminderMinutes").addEventListener("change", () =>
       this.#setDuration(this.#minutesField),
     );
+    panel.addEventListener("keydown", (event) => {
+      if (event.key !== "Enter" || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+      // Otherwise it would save the form around the panel, without a reminder.
+      event.preventDefault();
+      event.stopPropagation();
+      // The next Enter sets the reminder.
+      this.#part(".reminderSet").focus();
+    });
     panel.addEventListener("date-select", (event) => {
       this._dateVal = (event as CustomEvent<{ value: string }>).detail.value;
       this.#switchTo("date");
@@ -152,13 +160,6 @@ export class ReminderDialog extends SlidePanel<
       if (field.value !== shown) read(field.value);
       this.#showMoment();
       this.#deriveDuration();
-    });
-    field.addEventListener("keydown", (event) => {
-      if (event.key !== "Enter" || event.isComposing) return;
-      event.preventDefault();
-      event.stopPropagation();
-      // The next Enter sets the reminder.
-      this.#part(".reminderSet").focus();
     });
   }
 

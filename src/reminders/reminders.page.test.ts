@@ -158,6 +158,25 @@ it("keeps the panel and its words when a reminder can't be saved", async () => {
   row.remove();
 });
 
+it("leads from a typed number by Enter to its button, and doesn't send the form around it", async () => {
+  const form = document.createElement("form");
+  form.innerHTML = `<div class="linkDetailsRow"><a class="button" tabindex="0"></a></div><button>Save</button>`;
+  const submit = vi.fn((event: Event) => event.preventDefault());
+  form.addEventListener("submit", submit);
+  document.body.append(form);
+  const onSet = vi.fn();
+  await reminderDialog.open(form.querySelector("a")!, 0, { deferred: true, onSet }, "Tea");
+  const minutes = reminderDialog.template!.querySelector<HTMLInputElement>(".reminderMinutes")!;
+  minutes.focus();
+  minutes.select();
+  await userEvent.keyboard("20{Enter}");
+  expect(onSet).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}");
+  expect(Math.abs(Date.parse(onSet.mock.lastCall![0].remind_at) - Date.now() - 1_200_000)).toBeLessThan(5000);
+  expect(submit).not.toHaveBeenCalled();
+  form.remove();
+});
+
 it("knows its pages, and shortens addresses", () => {
   const paths = ["/a1".padEnd(31, "0"), "/w/garden/", "/accounts", "/w/", "/w/a/b"];
   expect(paths.map(isPageOfLists)).toEqual([true, true, false, false, false]);
