@@ -63,6 +63,11 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await answer(page, "Password Verification", password);
   await answer(page, "Your encryption key", KEY);
   await answer(page, "Everything is decrypted");
+  // From now on others may read it.
+  await page.click("#settingClose");
+  await row.dblclick();
+  await page.click(".shareList");
+  await page.locator(".shareBox").waitFor();
   await page.reload();
   await row.waitFor();
 }, 120_000);
