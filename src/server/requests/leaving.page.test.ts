@@ -90,4 +90,8 @@ it("loads the page anew when a part is missing because the server has another ve
   answers.push(() => new Response(null, { status: 404 }));
   miss();
   await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
+  // The account is left by now, and the way in may be what is missing.
+  answers.push(() => new Response(null, { status: 404 }));
+  miss();
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledTimes(2));
 });

@@ -56,7 +56,10 @@ async function reloadOnceSaved(): Promise<void> {
 export function followNewerFiles(entry: string): void {
   window.addEventListener("vite:preloadError", async () => {
     const answer = await fetch(entry, { method: "HEAD", cache: "no-store" }).catch(() => undefined);
-    if (answer?.status === 404) reloadForRefresh();
+    if (answer?.status !== 404) return;
+    // Whoever has left an account has nothing to save, and no screen to go on to.
+    if (AppState.bookmarks.unloading) reloadPage();
+    else reloadForRefresh();
   });
 }
 
