@@ -75,6 +75,12 @@ it("goes on playing above everything while people work, and ends where they want
   await application.window(isPlayer);
   await control.pressShortcut("MediaPlayPause");
   await expect.poll(trayLabels).toContain("Play");
+  // Also the film before it, which left the page while it played, sounds no more.
+  const isHeard = () =>
+    application.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows().some(({ webContents }) => webContents.isCurrentlyAudible()),
+    );
+  await expect.poll(isHeard).toBe(false);
   await control.closeWindow(player.id);
   await application.window(({ bounds, id, visible }) => id === player.id && !visible && bounds.width > 860);
   await expect.poll(control.shortcuts).toEqual(["control+shift+space"]);

@@ -399,19 +399,18 @@ function installBridgeSide(
   });
 
   const playing = new Set<EventTarget>();
-  for (const type of ["playing", "pause", "ended", "emptied", "volumechange"]) {
-    addEventListener(
-      type,
-      ({ target }) => {
-        if (!(target instanceof HTMLMediaElement)) return;
-        const before = playing.size > 0;
-        if (target.paused || target.muted || target.volume === 0) playing.delete(target);
-        else playing.add(target);
-        if (playing.size > 0 !== before) post(["audible", playing.size > 0]);
-      },
-      true,
-    );
-  }
+  const followSound = ({ target }: Event) => {
+    if (!(target instanceof HTMLMediaElement)) return;
+    // A player that leaves the page pauses, and only the player itself hears of it.
+    for (const type of ["playing", "pause", "ended", "emptied", "volumechange"]) {
+      target.addEventListener(type, followSound);
+    }
+    const before = playing.size > 0;
+    if (target.paused || target.muted || target.volume === 0) playing.delete(target);
+    else playing.add(target);
+    if (playing.size > 0 !== before) post(["audible", playing.size > 0]);
+  };
+  addEventListener("playing", followSound, true);
 
   worlds.offer(options.secret, {
     askDisplayMedia: () => String(ask(["display-media"])),
