@@ -46,13 +46,18 @@ export function deliver(name: MessageName, ...news: unknown[]): void {
   }
 }
 
+/** Stands by itself: within `listen` it would hold the first listener, and all that the page keeps with it, for good. */
+function receive(name: MessageName): void {
+  ipcRenderer.on(channelOf(name), (_event, ...news: unknown[]) => deliver(name, ...news));
+}
+
 /** Calls the listener with every message of that name; listeners are called in the order in which they came. */
 export function listen(name: MessageName, listener: Listener): Unsubscribe {
   let all = listeners.get(name);
   if (!all) {
     all = new Set();
     listeners.set(name, all);
-    ipcRenderer.on(channelOf(name), (_event, ...news: unknown[]) => deliver(name, ...news));
+    receive(name);
   }
   const entry = { listener };
   all.add(entry);
