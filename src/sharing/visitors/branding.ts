@@ -60,6 +60,8 @@ export function applyPublicBranding(): void {
     }),
   );
   void showQrCode(branding);
+  // Another corner changes no size.
+  leaveRoom(page);
 }
 
 /** Tells the lists how much of the page's upper and lower edge is taken. */
