@@ -22,6 +22,7 @@ import { showDeviceLanguage } from "./account-language.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import { firstView } from "./load-state.ts";
 import { bindLogoAnimation } from "./logo-animation.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { bindPageDrag } from "./page-drag.ts";
@@ -107,12 +108,14 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
   control("newTab").hidden = !openNewTab;
   onClick("newTab", () => openNewTab?.());
   control("settings").hidden = !loadSettingsScreen;
-  // Clicks that the keyboard makes are counted as 0.
-  onClick("settings", ({ detail }) =>
+  onClick("settings", async ({ detail }) => {
+    // Only then is it known whose settings they are.
+    await firstView(visit);
+    // Clicks that the keyboard makes are counted as 0.
     openSettingsPanel({ byKeyboard: detail === 0 }).catch((error: unknown) => {
       if (codeOf(error) !== REQUEST_CANCELED) console.error("The settings could not be opened.", error);
-    }),
-  );
+    });
+  });
   if (state.pageControl.openSettings) setTimeout(() => visit.aborted || control("settings").click(), SETTINGS_DELAY);
 }
 

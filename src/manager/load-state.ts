@@ -64,6 +64,22 @@ export function endLoading(): void {
   markPageReady();
 }
 
+/** Waits until the first list is there, or something else that people can act on. A visit that ends before never gets there. */
+export async function firstView(visit: AbortSignal): Promise<void> {
+  const loader = page().querySelector("#pageLoader")!;
+  const isThere = () => loader.classList.contains("hidden");
+  if (isThere()) return;
+  await new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!isThere()) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(loader, { attributeFilter: ["class"] });
+    visit.addEventListener("abort", () => observer.disconnect());
+  });
+}
+
 /** Says why nothing opens. The markup has a sheet for each reason. */
 export function showLoadFailure(reason: "unreachable" | "failed"): void {
   endLoading();

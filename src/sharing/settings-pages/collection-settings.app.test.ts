@@ -50,8 +50,20 @@ it("opens a restricted collection for a visitor who asked and was let in", async
   await page.click("#accessMode .xyselect-place:last-child");
   await expect.poll(load).toHaveProperty("access_restricted", "true");
   await visitor.postTo(pathname, "web_feed_request_access", { role: "read" });
+  // Somebody is at the settings before the collection is there.
+  let answer = () => {};
+  const isPressed = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(address, async (route) => {
+    if (route.request().postData()?.includes("proc=load")) await isPressed;
+    await route.continue();
+  });
   await page.reload();
-  await openPage(page, "Collection");
+  await page.click("#settings");
+  answer();
+  await page.click("#settingsCollection");
+  await page.unrouteAll();
   const line = page.locator(".peopleList li", { hasText: name });
   expect(await line.locator("small").textContent()).toBe("read, waiting");
   await line.getByRole("button", { name: "Approve" }).click();
