@@ -49,6 +49,15 @@ function setAttribute(element: Element, name: string, value: string | undefined)
   return true;
 }
 
+/** Hebrew, Arabic and their like */
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** Names the field, and marks it where its text may begin on the right: if every line was asked, each letter in a long document would take longer. */
+function markField(element: Element, key: string, text: string): void {
+  setAttribute(element, "data-field", key);
+  setAttribute(element, "data-right-to-left", RIGHT_TO_LEFT.test(text) ? "" : undefined);
+}
+
 /** Whether a holder has the text and nothing else, in however many pieces. A line break at its end only holds the last line open. */
 function holdsText(holder: Element, text: string): boolean {
   let held = "";
@@ -256,7 +265,7 @@ export class Surface {
 
   #drawTitle(title: string): void {
     setAttribute(this.#title, "data-title", "");
-    setAttribute(this.#title, "data-field", TITLE);
+    markField(this.#title, TITLE, title);
     setAttribute(this.#title, "data-placeholder", title ? undefined : (this.#options.labels.headline ?? "Headline"));
     this.#drawText(this.#title, title);
   }
@@ -269,7 +278,7 @@ export class Surface {
           ? this.#drawList(old, section)
           : this.#reuse(old, TEXT_TAGS[section.type]);
     setAttribute(element, "data-section", section.id);
-    if (section.type !== "list") setAttribute(element, "data-field", section.id);
+    if (section.type !== "list") markField(element, section.id, "text" in section ? section.text : "");
     if ("text" in section) this.#drawText(element, section.text);
     if (old && old !== element) this.#drawn.delete(old);
     this.#drawn.set(element, section);
@@ -293,7 +302,7 @@ export class Surface {
 
   #drawItem(old: Element | undefined, item: DocumentListItem, hasBox: boolean): Element {
     const element = old?.localName === "li" ? old : this.#make("li");
-    setAttribute(element, "data-field", item.id);
+    markField(element, item.id, item.text);
     const [first, second] = element.childNodes;
     const isBoxed = first instanceof HTMLInputElement && second instanceof HTMLSpanElement;
     if (!hasBox) {
