@@ -17,6 +17,7 @@ import { enterStrip } from "./enter-strip.ts";
 import type { OpenContext } from "./open-context.ts";
 import { notePanel } from "./open-path.ts";
 import { folderPanels, newItemSlot, panelStrip, rowsIn } from "./panels.ts";
+import { scrollRowIntoView } from "./reveal-row.ts";
 
 /**
  * Opens the panel of the folder that `intParent` names, at the end of the strip. `isFirstLoad`: it is the first panel of an
@@ -44,9 +45,14 @@ export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement
 
 /** Moves the focus to the first row of a panel, by default that of the last folder, or to its field for new items. */
 export function focusFirstItem(panel = folderPanels().at(-1)): void {
-  if (!panel || topmostModal()) return;
-  const row = rowsIn(panel).find((each) => !each.matches(".deleting"));
-  (row ?? newItemSlot(panel))?.focus({ preventScroll: true });
+  const item = panel && firstItem(panel);
+  if (!item || topmostModal()) return;
+  item.focus({ preventScroll: true });
+  scrollRowIntoView(item);
+}
+
+function firstItem(panel: HTMLElement): HTMLElement | null {
+  return rowsIn(panel).find((row) => !row.matches(".deleting")) ?? newItemSlot(panel);
 }
 
 function makeFolderPanel(folderId: number, isFirstLoad: boolean): HTMLElement {
@@ -106,7 +112,9 @@ function isForeign(record: StackRecord): boolean {
 function focusOnceShown(panel: HTMLElement): void {
   if (AppState.touch || isPublicPage()) return;
   const focus = () => {
-    if (panel.isConnected && document.activeElement === document.body) focusFirstItem();
+    if (!panel.isConnected || document.activeElement !== document.body || topmostModal()) return;
+    // Nobody has asked for it: what they look at stays.
+    firstItem(folderPanels().at(-1)!)?.focus({ preventScroll: true });
   };
   if (document.hasFocus()) focus();
   else window.addEventListener("focus", focus, { once: true });
