@@ -7,13 +7,20 @@ import { type PanelStrip, stickyStacks } from "../lists/index.ts";
 import { AppState, type BookmarksState, followSetting, saveSetting } from "../server/state/index.ts";
 import { stickyTop } from "./sticky-top.ts";
 
-/** By how far a frame sticks above its place; the page's styles add it. */
+/** By how far a list sticks above its place; the page's styles add it. */
 const SHIFT = "--sticky-shift";
+/** How far down the page was when a list was opened. Its frame has as much room more, so that the list can begin in view. */
+const START = "--sticky-start";
 
 const state = AppState.bookmarks as BookmarksState;
 
-function stickyFrames(strip: PanelStrip): HTMLElement[] {
-  return strip.panels.flatMap(({ assignedSlot }) => assignedSlot?.parentElement ?? []);
+/** What sticks in the strip's frames. */
+function stickyLists(strip: PanelStrip): HTMLElement[] {
+  return strip.panels.flatMap(({ assignedSlot }) => assignedSlot ?? []);
+}
+
+function lengthOf(element: HTMLElement, name: string): number {
+  return Number.parseFloat(element.style.getPropertyValue(name)) || 0;
 }
 
 /** Shows on the page whether lists are sticky. */
@@ -24,7 +31,12 @@ export function applyStickyStacks(): void {
   button?.classList.toggle("toggled", isOn);
   button?.setAttribute("aria-pressed", String(isOn));
   const strip = document.querySelector("dovenix-panel-strip")!;
-  if (!isOn) for (const frame of stickyFrames(strip)) frame.style.removeProperty(SHIFT);
+  if (!isOn) {
+    for (const list of stickyLists(strip)) {
+      list.style.removeProperty(SHIFT);
+      list.parentElement!.style.removeProperty(START);
+    }
+  }
   // Whatever follows the places of the lists, like the threads between them.
   strip.dispatchEvent(new Event("scroll"));
 }
@@ -43,22 +55,37 @@ export function toggleStickyStacks(): void {
 /** Moves long lists as the strip scrolls, until the signal is aborted. */
 export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
   let lastTop: number | undefined;
+  let known: HTMLElement[] = [];
+  // Panels that scroll by themselves can't be left behind.
+  const isSticky = () => stickyStacks.enabled(state) && !strip.hasAttribute("data-column-scroll");
   const follow = () => {
-    // Panels that scroll by themselves can't be left behind.
-    if (!stickyStacks.enabled(state) || strip.hasAttribute("data-column-scroll")) {
+    if (!isSticky()) {
       lastTop = undefined;
       return;
     }
     const { clientHeight, scrollTop } = strip.scrollPort;
     const scrolledBy = scrollTop - (lastTop ?? scrollTop);
     lastTop = scrollTop;
-    const frames = stickyFrames(strip).map((frame) => ({ frame, height: frame.offsetHeight }));
-    for (const { frame, height } of frames) {
-      const top = Number.parseFloat(frame.style.getPropertyValue(SHIFT)) || 0;
+    const lists = stickyLists(strip).map((list) => ({ list, height: list.offsetHeight }));
+    for (const { list, height } of lists) {
+      const top = lengthOf(list, SHIFT);
       const next = stickyTop(top, scrolledBy, clientHeight, height);
-      if (next !== top) frame.style.setProperty(SHIFT, `${next}px`);
+      if (next !== top) list.style.setProperty(SHIFT, `${next}px`);
+      const frame = list.parentElement!;
+      if (lengthOf(frame, START) > scrollTop) frame.style.setProperty(START, `${scrollTop}px`);
     }
   };
+  const followPanels = () => {
+    const lists = stickyLists(strip);
+    if (lists.length === known.length && lists.every((list, place) => list === known[place])) return;
+    const added = lists.filter((list) => !known.includes(list));
+    known = lists;
+    if (!isSticky()) return;
+    // Where the row has become shorter, the browser has scrolled, not people, and the other lists stay.
+    lastTop = strip.scrollPort.scrollTop;
+    for (const { parentElement } of added) parentElement!.style.setProperty(START, `${lastTop}px`);
+  };
   window.addEventListener("dovenix-viewport-scroll", follow, { signal });
+  strip.addEventListener("panel-strip-change", followPanels, { signal });
   followSetting("sticky_toggle", applyStickyStacks, signal);
 }

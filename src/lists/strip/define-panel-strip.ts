@@ -30,7 +30,6 @@ export function definePanelStrip(): () => void {
   const ended = new AbortController();
   const { signal } = ended;
   const stopAvoiding = avoidKeyboard(strip);
-  const untie = tieThreads(strip);
   const ticker = new SnapDetentTicker(() => playHaptic());
 
   let snap: string | null = null;
@@ -88,6 +87,8 @@ export function definePanelStrip(): () => void {
     passive: true,
     signal,
   });
+  // The page moves its lists first.
+  const untie = tieThreads(strip);
   strip.addEventListener("panel-strip-change", ({ detail }) => ticker.update(detail, hapticsAllowed()), { signal });
   const listen = <Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, listener, { signal });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../../core/styles/base.css";
+import "./index.css";
 import { buildFolderLinkHash } from "../../../shared/bookmarks/folder-links.ts";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
@@ -8,7 +9,7 @@ import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward, routeInPlace } from "../../core/routing/router.ts";
-import { objMultiSelect } from "../../lists/index.ts";
+import { objMultiSelect, type PanelStrip } from "../../lists/index.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
@@ -121,6 +122,35 @@ it("gives the keyboard the list that is shown, also when a pinned folder opens b
   enter(ANNA);
   await isOpen();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Night trains"));
+});
+
+it("begins long folders in view, and keeps the long list in place that they are opened from", async () => {
+  const links = (folder: number) =>
+    Array.from({ length: 60 }, (_, place) =>
+      record(100 * (folder + 1) + place, folder, place + 1, LINK, `Link ${place}`),
+    );
+  const folders = [8, 9].map((id, place) => record(id, 0, 61 + place, FOLDER, `Folder ${id}`));
+  const settings = { config: {}, ui: { sticky_toggle: 1 }, onboard: {}, _modified: {} };
+  answer = () => Response.json(account(ANNA, { settings }, [0, 8, 9].flatMap(links).concat(folders)));
+  enter(ANNA);
+  await isOpen();
+  const { scrollPort } = find<PanelStrip>("#menuStack");
+  const topOf = (selector: string) => find(`#menuStack ${selector}`).getBoundingClientRect().top;
+  const highest = topOf(".menuList");
+  const scrollDown = async () => {
+    scrollPort.scrollTop = 10_000;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  };
+  await scrollDown();
+  for (const id of [8, 9]) {
+    const place = topOf(`.stack_id_${id}`);
+    find(`.stack_id_${id}`).click();
+    await vi.waitFor(() => expect(find(`.parent_id_${id} .menuItem`)).not.toBeNull());
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(topOf(`.parent_id_${id}`)).toBeCloseTo(highest);
+    expect(Math.abs(topOf(`.stack_id_${id}`) - place)).toBeLessThan(10);
+    await scrollDown();
+  }
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
