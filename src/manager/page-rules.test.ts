@@ -80,7 +80,7 @@ it("moves only lists that are longer than the window", () => {
     [-200, -30, 960, -170],
     [-10, -30, 960, 0],
   ];
-  for (const [top, by, height, expected] of cases) expect(stickyTop(top, by, 800, height)).toBe(expected);
+  for (const [top, by, height, expected] of cases) expect(stickyTop(top, by, 792, height)).toBe(expected);
 });
 
 it("tells keys that move the focus from others", () => {

@@ -66,10 +66,11 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
     const { clientHeight, scrollTop } = strip.scrollPort;
     const scrolledBy = scrollTop - (lastTop ?? scrollTop);
     lastTop = scrollTop;
+    const room = clientHeight - strip.columns.topPadding;
     const lists = stickyLists(strip).map((list) => ({ list, height: list.offsetHeight }));
     for (const { list, height } of lists) {
       const top = lengthOf(list, SHIFT);
-      const next = stickyTop(top, scrolledBy, clientHeight, height);
+      const next = stickyTop(top, scrolledBy, room, height);
       if (next !== top) list.style.setProperty(SHIFT, `${next}px`);
       const frame = list.parentElement!;
       if (lengthOf(frame, START) > scrollTop) frame.style.setProperty(START, `${scrollTop}px`);
