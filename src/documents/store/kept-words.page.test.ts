@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { RowDocument } from "../../../shared/protocol/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
@@ -77,9 +77,16 @@ it("has words on the device while the server is away, until their writer lets th
   // Another window that opens now leaves them to this one.
   await takeUpKeptWords();
   expect(sent.filter(({ fields }) => fields["proc"] === "text_load")).toHaveLength(1);
-  // Phones end pages without a question.
-  window.dispatchEvent(new Event("pagehide"));
+  // Phones end pages without a question, and every browser those that nobody has touched.
+  const isTouched = vi.spyOn(UserActivation.prototype, "hasBeenActive", "get").mockReturnValue(false);
+  const end = (...events: string[]) => {
+    for (const event of events) window.dispatchEvent(new Event(event));
+  };
+  end("pagehide");
+  end("beforeunload", "pagehide");
   expect(unsavedCount()).toBe(1);
-  for (const end of ["beforeunload", "pagehide"]) window.dispatchEvent(new Event(end));
+  isTouched.mockReturnValue(true);
+  end("beforeunload", "pagehide");
   await expect.poll(() => keptTexts("document")).toEqual([]);
+  isTouched.mockRestore();
 });

@@ -106,10 +106,10 @@ export function dropUnsaved(): void {
 
 /**
  * Calls back when the page ends and its people were asked before: they have let go of what wasn't saved. Phones end pages without a
- * question; there it stays on the device.
+ * question, and every browser those that nobody has touched; there it stays on the device.
  */
 export function onLetGo(giveUp: () => void, signal?: AbortSignal): void {
   let wasAsked = false;
-  window.addEventListener("beforeunload", () => (wasAsked = true), { signal });
+  window.addEventListener("beforeunload", () => (wasAsked = navigator.userActivation.hasBeenActive), { signal });
   window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal });
 }
