@@ -10,11 +10,11 @@ import { openTree } from "../encryption/index.ts";
 import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
+  checkLoadMoreStacks,
   clearPanels,
   focusFirstItem,
   isSearching,
   loadMenu,
-  loadStack,
   openFolderHash,
   openPinnedFolder,
   renewSelection,
@@ -114,7 +114,8 @@ export async function applyLoadedLists(
     openTree(stack)();
     Object.assign(state, { stack, sync });
     renewSelection();
-    void loadStack(state.intParent);
+    // Every open one: by keyboard, somebody may have opened a folder already.
+    checkLoadMoreStacks();
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   const instant = isOpeningDocument();
