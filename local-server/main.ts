@@ -9,7 +9,7 @@
  * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
  * /test/faults, has both lists, reads site data from this machine too, and stores passwords so that they are quick to check.
  */
-import { existsSync, mkdirSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync } from "node:fs";
 import { createServer as createHttpServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
@@ -65,7 +65,10 @@ function adviceFor(folder: string): string {
 function openDatabase(folder: string): Database {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    return new Database(join(folder, DATABASE));
+    const file = join(folder, DATABASE);
+    // Earlier versions have let other users of this machine read it. What SQLite puts beside it follows.
+    if (existsSync(file)) chmodSync(file, 0o600);
+    return new Database(file);
   } catch (error) {
     if (isDamage(error)) throw error;
     if (error instanceof NewerDataError) {
