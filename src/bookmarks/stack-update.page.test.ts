@@ -3,6 +3,7 @@ import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { announceAccountChange } from "../server/state/account-changes.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { keepText, keptTextKey, keptTexts } from "../server/state/kept-texts.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
@@ -330,6 +331,9 @@ describe("a save", () => {
     answers.length = 0;
     record.nickname = "Bread";
     document.querySelector(".menuItemTitle")!.textContent = "Bread";
+    await announceAccountChange("items", { events: [], isNews: true, structureChanged: false }, false);
+    // Whoever opens the details now goes on with these words.
+    expect(record.nickname).toBe(last);
     window.dispatchEvent(new Event("online"));
     await wait(0);
     expect([savedValues().at(-1), record.nickname, document.querySelector(".menuItemTitle")!.textContent]).toEqual(

@@ -34,6 +34,7 @@ import {
   keepText,
   keptTextKey,
   keptTexts,
+  onAccountChange,
   onLetGo,
   registerUnsaved,
   type SealedPost,
@@ -188,12 +189,18 @@ class FieldSaver {
     if (!this.isKept) this.#forgetKept();
   }
 
+  /** Shows the latest words again where older ones of this text have come back. Whoever opened those would go on without the rest. */
+  showLatest(): void {
+    if (!this.#posted.has(this.#record?.[this.#field.name as EditableField] ?? "")) return;
+    const latest = [...unsaved].findLast((saver) => saver.#keptKey === this.#keptKey) ?? this;
+    latest.#show(latest.#value);
+  }
+
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
-    const name = this.#field.name as EditableField;
-    if (!this.#running && this.#posted.has(this.#record?.[name] ?? "")) this.#show(this.#value);
+    this.showLatest();
     // Another window or a later field has written there since: those words are the newer ones.
-    if (!this.#running && this.#record?.[name] !== this.#value) this.cancel();
+    if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
     // Another refusal would only be one more notice.
     else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
@@ -426,7 +433,12 @@ export function installStackUpdate(): void {
       for (const field of unsaved) field.drop();
     },
   };
-  registerUnsaved(holder, new AbortController().signal);
+  const { signal } = new AbortController();
+  registerUnsaved(holder, signal);
+  const showLatest = () => {
+    for (const field of unsaved) field.showLatest();
+  };
+  onAccountChange("items", showLatest, signal);
   onLetGo(holder.drop);
   // Their last saves are on the way, and belong to nothing that comes next.
   AppState.bookmarks.setUnloading!(() => unsaved.clear());
