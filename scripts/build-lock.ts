@@ -1,7 +1,8 @@
 /** Lets one build run at a time: two commands started together would otherwise write the same files. */
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
+import { remove } from "./files.ts";
 
 const PAUSE = 200;
 
@@ -40,12 +41,12 @@ export async function alone<Result>(folder: string, work: () => Promise<Result>)
   while (!take(lock)) {
     const pid = holder(lock);
     // A build that was killed leaves its lock behind.
-    if (pid && !isAlive(pid)) rmSync(lock, { force: true });
+    if (pid && !isAlive(pid)) remove(lock);
     else await setTimeout(PAUSE);
   }
   try {
     return await work();
   } finally {
-    rmSync(lock, { force: true });
+    remove(lock);
   }
 }

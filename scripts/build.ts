@@ -3,10 +3,11 @@
  * plain Chromium that stands in for it), its bridge script and onboarding page, and the account server.
  */
 import { createHash } from "node:crypto";
-import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type InlineConfig, build as viteBuild } from "vite";
 import { alone } from "./build-lock.ts";
+import { copy, remove } from "./files.ts";
 
 const ROOT = process.cwd();
 const OUT = join(ROOT, "build");
@@ -146,7 +147,7 @@ function exchange(folder: string): void {
   ];
   if (existsSync(now)) renameSync(now, old);
   renameSync(next, now);
-  rmSync(old, { recursive: true, force: true });
+  remove(old);
 }
 
 /** Brings `build/` up to date and answers the names of the targets that were built. */
@@ -166,7 +167,7 @@ async function buildChanged(): Promise<string[]> {
     writeFileSync(stampFile, JSON.stringify(stamps));
     for (const config of target.configs) await viteBuild(config);
     for (const [from, to] of target.copies ?? []) {
-      if (existsSync(from)) cpSync(from, join(OUT, to), { recursive: true });
+      if (existsSync(from)) copy(from, join(OUT, to));
     }
     if (target.exchanged) exchange(target.exchanged);
     stamps[target.name] = hash;

@@ -2,7 +2,7 @@
  * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
  * acknowledges afterwards survives a kill or a power cut.
  */
-import { closeSync, existsSync, fsyncSync, openSync, renameSync, rmSync } from "node:fs";
+import { closeSync, existsSync, fsyncSync, openSync, renameSync, unlinkSync } from "node:fs";
 import { setImmediate as letOthersRun, setTimeout as sleep } from "node:timers/promises";
 import Libsql from "libsql";
 import { MIGRATIONS } from "./schema.ts";
@@ -20,6 +20,11 @@ export function isDamage(error: unknown): boolean {
 /** Where the copy of a database file lies that was made before its tables changed last. */
 export function copyOf(file: string): string {
   return `${file}.copy`;
+}
+
+/** Not `rmSync`: on Windows, some versions of Node fail there where the path has letters such as "é". */
+function removeFile(path: string): void {
+  if (existsSync(path)) unlinkSync(path);
 }
 
 /** The first schema version whose server leaves nothing of deleted texts in the file. */
@@ -198,7 +203,7 @@ export class Database extends View {
   #copy(): void {
     const copy = copyOf(this.#file);
     const unfinished = `${copy}.new`;
-    rmSync(unfinished, { force: true });
+    removeFile(unfinished);
     try {
       this.connection.prepare<[Value[]]>("VACUUM INTO ?").run([unfinished]);
       // SQLite leaves it to others when a copy reaches the disk.
@@ -208,7 +213,7 @@ export class Database extends View {
       renameSync(unfinished, copy);
     } catch (error) {
       // On a full disk it would take the room that everything else needs.
-      rmSync(unfinished, { force: true });
+      removeFile(unfinished);
       throw error;
     }
   }

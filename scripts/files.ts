@@ -1,0 +1,30 @@
+/**
+ * Copies and removes files one by one. On Windows, several versions of Node can't do so for a whole folder, or for a file in one, where
+ * the path has letters such as "é", as many users' names do: `cpSync` ends the program without a word, `rmSync` removes nothing.
+ */
+import { copyFileSync, lstatSync, mkdirSync, readdirSync, rmdirSync, statSync, unlinkSync } from "node:fs";
+import { dirname, join } from "node:path";
+
+/** Copies a file, or a folder with all that is in it, over what is there. */
+export function copy(from: string, to: string): void {
+  if (statSync(from).isDirectory()) {
+    for (const name of readdirSync(from)) copy(join(from, name), join(to, name));
+  } else {
+    mkdirSync(dirname(to), { recursive: true });
+    copyFileSync(from, to);
+  }
+}
+
+/** Removes a file, or a folder with all that is in it, unless it is gone already. */
+export function remove(path: string): void {
+  if (lstatSync(path, { throwIfNoEntry: false })?.isDirectory()) {
+    for (const name of readdirSync(path)) remove(join(path, name));
+    rmdirSync(path);
+    return;
+  }
+  try {
+    unlinkSync(path);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+  }
+}
