@@ -39,7 +39,14 @@ export const mediaWindows: MediaWindowController = createMediaWindowController({
     const isSound = [x, y, width, height].every((part) => Number.isFinite(part));
     return isSound ? ({ x, y, width, height } as MediaPlacement) : undefined;
   },
-  savePlacement: (mediaPlayerPlacement) => void saveSettings({ ...loadSettings(), mediaPlayerPlacement }),
+  savePlacement(mediaPlayerPlacement) {
+    try {
+      saveSettings({ ...loadSettings(), mediaPlayerPlacement });
+    } catch (error) {
+      // Nobody waits for it, and it holds until the application ends.
+      console.warn("Could not store the place of the player.", error);
+    }
+  },
   onModeChange: modes.tell,
   onPlayerShown: shown.tell,
 });
