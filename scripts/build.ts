@@ -3,11 +3,11 @@
  * plain Chromium that stands in for it), its bridge script and onboarding page, and the account server.
  */
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type InlineConfig, build as viteBuild } from "vite";
 import { alone } from "./build-lock.ts";
-import { copy, remove } from "./files.ts";
+import { copy, move, remove } from "./files.ts";
 
 const ROOT = process.cwd();
 const OUT = join(ROOT, "build");
@@ -139,14 +139,14 @@ function contentHash(target: Target): string {
   return hash.digest("hex");
 }
 
-function exchange(folder: string): void {
+async function exchange(folder: string): Promise<void> {
   const [now, next, old] = [folder, `${folder}.next`, `${folder}.old`].map((name) => join(OUT, name)) as [
     string,
     string,
     string,
   ];
-  if (existsSync(now)) renameSync(now, old);
-  renameSync(next, now);
+  if (existsSync(now)) await move(now, old);
+  await move(next, now);
   remove(old);
 }
 
@@ -169,7 +169,7 @@ async function buildChanged(): Promise<string[]> {
     for (const [from, to] of target.copies ?? []) {
       if (existsSync(from)) copy(from, join(OUT, to));
     }
-    if (target.exchanged) exchange(target.exchanged);
+    if (target.exchanged) await exchange(target.exchanged);
     stamps[target.name] = hash;
     writeFileSync(stampFile, JSON.stringify(stamps));
     built.push(target.name);

@@ -2,8 +2,13 @@
  * Copies and removes files one by one. On Windows, several versions of Node can't do so for a whole folder, or for a file in one, where
  * the path has letters such as "é", as many users' names do: `cpSync` ends the program without a word, `rmSync` removes nothing.
  */
-import { copyFileSync, lstatSync, mkdirSync, readdirSync, rmdirSync, statSync, unlinkSync } from "node:fs";
+import { copyFileSync, lstatSync, mkdirSync, readdirSync, renameSync, rmdirSync, statSync, unlinkSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+
+/** How long other programs may keep a folder where it is, in milliseconds. */
+const LONGEST_HOLD = 5000;
+const PAUSE = 50;
 
 /** Copies a file, or a folder with all that is in it, over what is there. */
 export function copy(from: string, to: string): void {
@@ -26,5 +31,18 @@ export function remove(path: string): void {
     unlinkSync(path);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+  }
+}
+
+/** Renames a folder. Windows refuses to while another program reads one of its files, and virus scanners read all new ones. */
+export async function move(from: string, to: string): Promise<void> {
+  for (const deadline = Date.now() + LONGEST_HOLD; ; await setTimeout(PAUSE)) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      const isHeld = /^(?:EPERM|EACCES|EBUSY)$/.test((error as NodeJS.ErrnoException).code ?? "");
+      if (!isHeld || Date.now() > deadline) throw error;
+    }
   }
 }
