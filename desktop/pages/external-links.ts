@@ -1,9 +1,12 @@
 /** Opens web addresses outside the application, in the browser that the user chose, or the system's default one. */
 import { spawn } from "node:child_process";
-import { shell } from "electron";
+import { app, shell } from "electron";
 import { isWebAddress } from "../../shared/bookmarks/index.ts";
-import { IS_MAC } from "../core/index.ts";
+import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
 import { loadSettings } from "../settings/index.ts";
+
+/** Windows hands no longer address to the default browser. */
+const LONGEST_ON_WINDOWS = 2081;
 
 /** Starts a program that outlives us; `done` decides by its first event whether that worked. */
 function startDetached(program: string, args: string[], done: "spawn" | "exit"): Promise<boolean> {
@@ -21,6 +24,17 @@ function startDetached(program: string, args: string[], done: "spawn" | "exit"):
   });
 }
 
+/** Starts the default browser without the system's help. */
+async function startDefaultBrowser(url: string): Promise<boolean> {
+  try {
+    const { path } = await app.getApplicationInfoForProtocol("https://");
+    return await startDetached(path, [url], "spawn");
+  } catch (error) {
+    console.warn("The system doesn't say which one the default browser is.", error);
+    return false;
+  }
+}
+
 /** Answers whether the address was handed over. Never fails; everything but a web address is refused. */
 export async function openExternalUrl(url: unknown): Promise<boolean> {
   if (!isWebAddress(url)) return false;
@@ -32,6 +46,8 @@ export async function openExternalUrl(url: unknown): Promise<boolean> {
       : await startDetached(browserPath, [url], "spawn");
     if (isOpened) return true;
   }
+  const isTooLong = IS_WINDOWS && new URL(url).href.length > LONGEST_ON_WINDOWS;
+  if (isTooLong && (await startDefaultBrowser(url))) return true;
   try {
     await shell.openExternal(url);
     return true;

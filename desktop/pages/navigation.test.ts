@@ -1,11 +1,11 @@
 import { chmodSync, existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 
 vi.mock("electron", () => import("../testing/electron.ts"));
 
-const { BrowserWindow, freshUserData, session, shell } = await import("../testing/electron.ts");
+const { app, BrowserWindow, freshUserData, session, shell } = await import("../testing/electron.ts");
 const { openExternalUrl } = await import("./external-links.ts");
 const { attachDesktopNavigationGuard, registerHostedWebAppRequestBlock } = await import("./navigation.ts");
 const { getDesktopAppUrl, isFileIn } = await import("./page-addresses.ts");
@@ -97,19 +97,43 @@ it("opens web addresses alone", async () => {
   expect(await openExternalUrl("https://example.com/")).toBe(false);
 });
 
-it.skipIf(process.platform === "win32")("starts a chosen browser with the address as its one argument", async () => {
-  const program = join(folder, "my browser");
-  const seen = join(folder, "seen");
-  writeFileSync(program, `#!/bin/sh\nprintf '%s|' "$#" "$1" > '${seen}.new' && mv '${seen}.new' '${seen}'\n`);
-  chmodSync(program, 0o755);
-  saveSettings({ browserMode: "custom", browserPath: program });
-  const address = "https://example.com/?a=1&b=$(touch x);'\"";
-  expect(await openExternalUrl(address)).toBe(true);
-  await vi.waitFor(() => expect(existsSync(seen)).toBe(true));
-  expect(readFileSync(seen, "utf8")).toBe(`1|${address}|`);
-  expect(shell.openExternal).not.toHaveBeenCalled();
+describe.skipIf(process.platform === "win32")("a browser that we start", () => {
+  let program: string;
+  /** How many arguments it got, and the first of them */
+  let seen: string;
 
-  saveSettings({ browserMode: "custom", browserPath: join(folder, "removed") });
-  expect(await openExternalUrl(address)).toBe(true);
-  expect(shell.openExternal).toHaveBeenCalledWith(address);
+  beforeEach(() => {
+    program = join(folder, "my browser");
+    seen = join(folder, "seen");
+    writeFileSync(program, `#!/bin/sh\nprintf '%s|' "$#" "$1" > '${seen}.new' && mv '${seen}.new' '${seen}'\n`);
+    chmodSync(program, 0o755);
+  });
+
+  it("is the chosen one, with the address as its one argument", async () => {
+    saveSettings({ browserMode: "custom", browserPath: program });
+    const address = "https://example.com/?a=1&b=$(touch x);'\"";
+    expect(await openExternalUrl(address)).toBe(true);
+    await vi.waitFor(() => expect(existsSync(seen)).toBe(true));
+    expect(readFileSync(seen, "utf8")).toBe(`1|${address}|`);
+    expect(shell.openExternal).not.toHaveBeenCalled();
+
+    saveSettings({ browserMode: "custom", browserPath: join(folder, "removed") });
+    expect(await openExternalUrl(address)).toBe(true);
+    expect(shell.openExternal).toHaveBeenCalledWith(address);
+  });
+
+  it("is the default one for what is too long for Windows", async () => {
+    vi.stubEnv("DOVENIX_DESKTOP_CHANNEL", "development");
+    vi.stubEnv("DOVENIX_PLATFORM", "win32");
+    vi.resetModules();
+    const onWindows = await import("./external-links.ts");
+    vi.unstubAllEnvs();
+    app.getApplicationInfoForProtocol.mockResolvedValue({ path: program });
+    const address = `https://example.com/?${"a".repeat(2081)}`;
+    expect(await onWindows.openExternalUrl(address)).toBe(true);
+    await vi.waitFor(() => expect(existsSync(seen)).toBe(true));
+    expect(readFileSync(seen, "utf8")).toBe(`1|${address}|`);
+    expect(await onWindows.openExternalUrl("https://example.com/")).toBe(true);
+    expect(shell.openExternal.mock.calls).toEqual([["https://example.com/"]]);
+  });
 });

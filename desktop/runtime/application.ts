@@ -322,6 +322,11 @@ class Application extends RuntimeEmitter {
     return true;
   }
 
+  /** Refuses, as for a scheme that no program opens: addresses go through the shell here. */
+  getApplicationInfoForProtocol(_address: string): Promise<{ path: string }> {
+    return Promise.reject(new Error("Unable to retrieve installation path to app"));
+  }
+
   focus(options?: { steal: boolean }): void {
     record("app.focus", options);
   }

@@ -38,6 +38,7 @@ export const app = Object.assign(new EventEmitter(), {
   whenReady: () => new Promise<void>((resolve) => app.once("ready", () => resolve())),
   getLocale: (): string => "en-US",
   setAsDefaultProtocolClient: vi.fn(),
+  getApplicationInfoForProtocol: vi.fn(async () => ({ path: "" })),
   quit: vi.fn(),
   exit: vi.fn(),
   focus: vi.fn(),
