@@ -16,6 +16,7 @@ import {
 } from "../index.ts";
 import { click, folder, item, links, openLists, row, rowsOf } from "../lists-fixture.ts";
 import { newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
+import { filterRows } from "./folder-rows.ts";
 
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
 const field = () => newItemSlot(panelStrip().panels[0]!) as HTMLInputElement;
@@ -211,6 +212,15 @@ it("keeps the field in sight in which somebody goes on typing", async () => {
   expected.insert(account.stack[0]![9]![0]);
   expected.reveal();
   expect(isInSight()).toBe(true);
+});
+
+it("leaves the focus to the field when a new item ends the filter of a long list", async () => {
+  await openLists(links(0, 11, 200));
+  filterRows(panelStrip().panels[0]!, "nothing");
+  field().focus();
+  account.stackMenu!.expectItem!(0).reveal();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(document.activeElement).toBe(field());
 });
 
 it("leaves the list where it is while somebody opens another folder from far above the new item", async () => {

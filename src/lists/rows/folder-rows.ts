@@ -129,7 +129,10 @@ export function filterRows(panel: HTMLElement, text: string): void {
 /** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
 const HELD = ".selected, .focus, .last-focus";
 
-/** Begins a list anew, as far down as it is asked for and in any case down to the rows that somebody comes back to. */
+/**
+ * Begins a list anew, as far down as it is asked for and in any case down to the rows that somebody comes back to. Whoever
+ * writes behind the last row needs all of them.
+ */
 function rebuild(panel: HTMLElement, aim: number): void {
   const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
   const active = document.activeElement as HTMLElement | null;
@@ -139,7 +142,8 @@ function rebuild(panel: HTMLElement, aim: number): void {
   // Before anybody asks for the layout: a list that is short for a moment would scroll up.
   keepPlaceOfRest(panel);
   const items = itemsOf(panel);
-  const reach = Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
+  const isWriting = active === newItemSlot(panel);
+  const reach = isWriting ? items.length : Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
   builds.delete(panel);
   buildSlice(panel, Math.max(aim, reach), { count: Math.max(SLICE, reach), known });
   const hadFocus = active !== document.activeElement && held.some((row) => row === focused);
