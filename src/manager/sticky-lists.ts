@@ -58,7 +58,7 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
   let known: HTMLElement[] = [];
   // Panels that scroll by themselves can't be left behind.
   const isSticky = () => stickyStacks.enabled(state) && !strip.hasAttribute("data-column-scroll");
-  const follow = () => {
+  const follow = (followers = stickyLists(strip)) => {
     if (!isSticky()) {
       lastTop = undefined;
       return;
@@ -67,7 +67,7 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
     const scrolledBy = scrollTop - (lastTop ?? scrollTop);
     lastTop = scrollTop;
     const room = clientHeight - strip.columns.topPadding;
-    const lists = stickyLists(strip).map((list) => ({ list, height: list.offsetHeight }));
+    const lists = followers.map((list) => ({ list, height: list.offsetHeight }));
     for (const { list, height } of lists) {
       const top = lengthOf(list, SHIFT);
       const next = stickyTop(top, scrolledBy, room, height);
@@ -79,14 +79,23 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
   const followPanels = () => {
     const lists = stickyLists(strip);
     if (lists.length === known.length && lists.every((list, place) => list === known[place])) return;
-    const added = lists.filter((list) => !known.includes(list));
+    const staying = known.filter((list) => lists.includes(list));
     known = lists;
     if (!isSticky()) return;
-    // Where the row has become shorter, the browser has scrolled, not people, and the other lists stay.
+    const { clientHeight, scrollHeight, scrollTop } = strip.scrollPort;
+    // Where the row has become shorter, the browser has scrolled, not people.
+    if (scrollTop < (lastTop ?? 0) && scrollTop + clientHeight >= scrollHeight - 1) lastTop = scrollTop;
+    follow(staying);
+    // All lists stay where people see them, and the page is as far down as that takes.
+    const shifts = lists.map((list) => lengthOf(list, SHIFT));
+    const top = -Math.min(0, ...shifts);
+    for (const [place, { parentElement }] of lists.entries()) {
+      parentElement!.style.setProperty(START, `${top + shifts[place]!}px`);
+    }
+    strip.scrollPort.scrollTop = top;
     lastTop = strip.scrollPort.scrollTop;
-    for (const { parentElement } of added) parentElement!.style.setProperty(START, `${lastTop}px`);
   };
-  window.addEventListener("dovenix-viewport-scroll", follow, { signal });
+  window.addEventListener("dovenix-viewport-scroll", () => follow(), { signal });
   strip.addEventListener("panel-strip-change", followPanels, { signal });
   followSetting("sticky_toggle", applyStickyStacks, signal);
 }

@@ -129,27 +129,29 @@ it("begins long folders in view, and keeps the long list in place that they are 
     Array.from({ length: 60 }, (_, place) =>
       record(100 * (folder + 1) + place, folder, place + 1, LINK, `Link ${place}`),
     );
-  const folders = [8, 9].map((id, place) => record(id, 0, 61 + place, FOLDER, `Folder ${id}`));
+  const folders = [8, 9, 10].map((id, place) => record(id, 0, 61 + place, FOLDER, `Folder ${id}`));
   const settings = { config: {}, ui: { sticky_toggle: 1 }, onboard: {}, _modified: {} };
-  answer = () => Response.json(account(ANNA, { settings }, [0, 8, 9].flatMap(links).concat(folders)));
+  answer = () => Response.json(account(ANNA, { settings }, [0, 8, 9].flatMap(links).concat(folders, links(10)[0]!)));
   enter(ANNA);
   await isOpen();
   const { scrollPort } = find<PanelStrip>("#menuStack");
   const topOf = (selector: string) => find(`#menuStack ${selector}`).getBoundingClientRect().top;
   const highest = topOf(".menuList");
-  const scrollDown = async () => {
-    scrollPort.scrollTop = 10_000;
+  const scrollTo = async (top: number) => {
+    scrollPort.scrollTop = top;
     await new Promise((resolve) => setTimeout(resolve, 100));
   };
-  await scrollDown();
-  for (const id of [8, 9]) {
+  await scrollTo(10_000);
+  for (const id of [8, 9, 10]) {
     const place = topOf(`.stack_id_${id}`);
     find(`.stack_id_${id}`).click();
     await vi.waitFor(() => expect(find(`.parent_id_${id} .menuItem`)).not.toBeNull());
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(topOf(`.parent_id_${id}`)).toBeCloseTo(highest);
     expect(Math.abs(topOf(`.stack_id_${id}`) - place)).toBeLessThan(10);
-    await scrollDown();
+    await scrollTo(10_000);
+    // Back up a little, as people do to see the other folders.
+    await scrollTo(scrollPort.scrollTop - 500);
   }
 });
 
