@@ -29,7 +29,9 @@ export function reduceList(
   // A dialog may have taken the focus from its row meanwhile, or the folder that was opened.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
   const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
-  if (row) scrollRowIntoView(row);
+  // What is typed shows above the first item.
+  const shown = find(".listSearch:not(.hidden)") ?? row;
+  if (shown) scrollRowIntoView(shown);
 }
 
 /** Takes a key that changes what was typed over a list. Any other one ends the filter, and is free for its own purpose. */
