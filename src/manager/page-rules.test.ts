@@ -79,6 +79,7 @@ it("moves only lists that are longer than the window", () => {
     [-180, 50, 960, -200],
     [-200, -30, 960, -170],
     [-10, -30, 960, 0],
+    [-180, 50, 700, 0],
   ];
   for (const [top, by, height, expected] of cases) expect(stickyTop(top, by, 792, height)).toBe(expected);
 });

@@ -96,6 +96,8 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
     lastTop = strip.scrollPort.scrollTop;
   };
   window.addEventListener("dovenix-viewport-scroll", () => follow(), { signal });
+  // There may be room for more of a list.
+  window.addEventListener("resize", () => strip.dispatchEvent(new Event("scroll")), { signal });
   strip.addEventListener("panel-strip-change", followPanels, { signal });
   followSetting("sticky_toggle", applyStickyStacks, signal);
 }

@@ -6,5 +6,5 @@ const END_MARGIN = 32;
 /** Where a sticky list stands once the page has scrolled. Only one that is longer than the room from its place to the window's end moves. */
 export function stickyTop(top: number, scrolledBy: number, room: number, listHeight: number): number {
   const limit = room - (listHeight + END_MARGIN);
-  return limit < 0 ? Math.min(0, Math.max(limit, top - scrolledBy)) : top;
+  return limit < 0 ? Math.min(0, Math.max(limit, top - scrolledBy)) : 0;
 }
