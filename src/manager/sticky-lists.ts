@@ -3,7 +3,7 @@
  * strip's frames do the sticking; here is by how much.
  */
 
-import { type PanelStrip, stickyStacks } from "../lists/index.ts";
+import { listHooks, type PanelStrip, stickyStacks } from "../lists/index.ts";
 import { AppState, type BookmarksState, followSetting, saveSetting } from "../server/state/index.ts";
 import { stickyTop } from "./sticky-top.ts";
 
@@ -94,6 +94,20 @@ export function followScrolling(strip: PanelStrip, signal: AbortSignal): void {
     }
     strip.scrollPort.scrollTop = top;
     lastTop = strip.scrollPort.scrollTop;
+  };
+  listHooks.scrollAlone = (panel, scroll) => {
+    follow();
+    const { scrollPort } = strip;
+    const before = scrollPort.scrollTop;
+    const others = stickyLists(strip).filter((list) => list !== panel.assignedSlot);
+    const places = others.map((list) => list.offsetTop - list.parentElement!.offsetTop - before);
+    scroll();
+    if (scrollPort.scrollTop === before || !isSticky()) return;
+    follow();
+    for (const [index, list] of others.entries()) {
+      list.style.setProperty(SHIFT, `${places[index]}px`);
+      list.parentElement!.style.setProperty(START, `${Math.max(0, scrollPort.scrollTop + places[index]!)}px`);
+    }
   };
   window.addEventListener("dovenix-viewport-scroll", () => follow(), { signal });
   // There may be room for more of a list.

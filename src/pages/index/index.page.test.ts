@@ -153,6 +153,13 @@ it("begins long folders in view, and keeps the long list in place that they are 
     // Back up a little, as people do to see the other folders.
     await scrollTo(scrollPort.scrollTop - 500);
   }
+  // Also from a list that shows only what fits, until the folder is open.
+  find(".stack_id_9").focus();
+  await userEvent.keyboard("folder 8{Enter}");
+  await vi.waitFor(() => expect(find(".parent_id_8 .menuItem")).not.toBeNull());
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(find(".listSearch").className).toContain("hidden");
+  expect(topOf(".parent_id_8")).toBeCloseTo(highest);
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
