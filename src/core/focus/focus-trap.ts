@@ -82,8 +82,15 @@ export function trapTabKey(event: KeyboardEvent, focus: Focus, root: ParentNode 
   if (popover && !popover.contains(modal)) return false;
   event.preventDefault();
   const elements = tabbableElements(modal);
-  const place = elements.indexOf(focusedElement() as HTMLElement);
-  const next = event.shiftKey ? Math.max(place, 0) - 1 : (place + 1) % elements.length;
+  const focused = focusedElement();
+  let place = elements.indexOf(focused as HTMLElement);
+  let back = place - 1;
+  if (place < 0 && focused) {
+    // What a press alone reaches, such as a field within a stop, lies between two of them.
+    const isBefore = (element: Node) => element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING;
+    place = back = elements.findLastIndex(isBefore);
+  }
+  const next = event.shiftKey ? back : (place + 1) % elements.length;
   focusInto(modal, elements.at(next), focus);
   return true;
 }

@@ -52,11 +52,19 @@ describe("the Tab key", () => {
     show(
       `<input id="outside">${modal(
         `<input id="second" tabindex="2"><button id="last"></button><button disabled></button><input id="first" tabindex="1">
-         <b tabindex="-1"></b><p contenteditable id="text">…</p><button style="display: none"></button>`,
+         <b tabindex="-1" id="pressed">…</b><p contenteditable id="text">…</p><button style="display: none"></button>`,
       )}`,
     );
     expect(await press("{Tab}", 5)).toEqual(["first", "second", "last", "text", "first"]);
     expect(await press("{Shift>}{Tab}{/Shift}", 2)).toEqual(["text", "last"]);
+    // From what a press alone reaches it goes on there.
+    for (const [key, next] of [
+      ["{Tab}", "text"],
+      ["{Shift>}{Tab}{/Shift}", "last"],
+    ] as const) {
+      document.getElementById("pressed")!.focus();
+      expect(await press(key, 1)).toEqual([next]);
+    }
     document.getElementById("outside")!.focus();
     expect(focused()).toBe("first");
   });
