@@ -15,7 +15,8 @@ import { ListGapMotion } from "./list-gap-motion.ts";
 const MARKERS: readonly string[] = ["hover_marker", "multi_hover_marker"];
 const MARKER = MARKERS.map((id) => `#menuStack .listPH > #${id}`).join();
 /** What stands behind the rows goes along with them. */
-const GLIDING = `.menuItem, .new, .creationMenuButton, ${MARKERS.map((id) => `#${id}`).join()}`;
+const LAST = ".new, .creationMenuButton";
+const GLIDING = `.menuItem, ${LAST}, ${MARKERS.map((id) => `#${id}`).join()}`;
 /** Rows that others move, or that nobody sees. */
 const LEFT_ALONE = ".hidden, [hidden], .editMode, .deleting";
 /** Rows around the visible ones that may come into view with a change. */
@@ -185,6 +186,8 @@ export class RowFlipAnimator {
     this.#stop(row);
     const start = { left: way.left + rest.left, top: way.top + rest.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
+    // It would take the end of the list along, and with it the place that people have scrolled to.
+    if (row.matches(LAST) && isAbove(place, start.top)) return;
 
     let origin: Place = { left: place.left + start.left, top: place.top + start.top };
     let share = 1;
@@ -290,6 +293,11 @@ function minus(one: Place, other: Place): Place {
 
 function isNothing({ left, top }: Place): boolean {
   return Math.abs(left) < LEAST && Math.abs(top) < LEAST;
+}
+
+/** Whether a row comes from above the window. */
+function isAbove({ height, origin, scale, top }: Position, from: number): boolean {
+  return origin + (top + from + height) * scale < 0;
 }
 
 /** Whether nobody sees a row that comes from so far above or below, neither before nor after. */

@@ -65,6 +65,14 @@ it("lets rows glide to their new places, and back as long as they were on their 
   row(16).remove();
   await nextPicture();
   expect([topOf(slot()) + ROW_HEIGHT + 6, sheetEnd()]).toEqual([end, end]);
+  // Not from above the window: the list would be too short for whoever has scrolled down in it.
+  const more = Array.from({ length: 60 }, () => row(13).cloneNode(true) as HTMLElement);
+  row(11).before(...more);
+  slot().scrollIntoView({ block: "end" });
+  await nextPicture();
+  expect(slot().getAnimations()).toEqual([]);
+  for (const each of more) each.remove();
+  scrollTo(0, 0);
 
   reduceMotion(true);
   await nextPicture();
