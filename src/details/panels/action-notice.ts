@@ -4,7 +4,8 @@ import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement, showAsNotice } from "../../core/ui/index.ts";
-import { account } from "../../server/state/index.ts";
+import { goToItem } from "../../lists/index.ts";
+import { createReadGuard } from "../../server/requests/index.ts";
 
 /** In milliseconds, from the moment on when nobody has the pointer or the keyboard on it. */
 const SHOWN_TIME = 8000;
@@ -49,7 +50,8 @@ export function showActionNotice(record: StackRecord, text: string = lang("[[Boo
     stop();
     button.disabled = true;
     try {
-      await account.proc.search.openStack!(record, false, { details: true });
+      const guard = createReadGuard();
+      await goToItem(record, () => guard.isCurrent());
       dismiss();
     } catch (error) {
       console.error("The place of a bookmark could not be opened.", error);

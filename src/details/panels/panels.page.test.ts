@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { StackRecord } from "../../../shared/bookmarks/stack-record.ts";
+import { LINK, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { account } from "../../server/state/index.ts";
 import { SlidePanel, showActionNotice, toggleSlidePanel } from "./index.ts";
@@ -92,7 +92,7 @@ it("can be used again after a failure, and after its row has gone", async () => 
 });
 
 it("says what was done for eight seconds, while nobody uses the notice, and leads there", async () => {
-  const record = { stack_id: 5 } as StackRecord;
+  const record = { stack_id: 5, is_url: LINK } as StackRecord;
   const openStack = vi.fn().mockRejectedValueOnce(new Error("gone")).mockResolvedValue(undefined);
   Object.assign(account, { proc: { search: { openStack } } });
   vi.spyOn(console, "error").mockReturnValue();
@@ -113,7 +113,7 @@ it("says what was done for eight seconds, while nobody uses the notice, and lead
   await vi.waitFor(() => expect(texts()).toEqual(["Bookmark moved. Its place could not be opened."]));
   show.click();
   await vi.waitFor(() => expect(texts()).toEqual([]));
-  expect(openStack).toHaveBeenLastCalledWith(record, false, { details: true });
+  expect(openStack).toHaveBeenLastCalledWith(record, false, expect.objectContaining({ details: true }));
   showActionNotice(record);
   vi.advanceTimersByTime(8000);
   expect(texts()).toEqual([]);
