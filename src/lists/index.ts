@@ -55,7 +55,7 @@ export {
   openItemFromList,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
-export { closeAfter, closeCurrentList, closeLostItem, goToItem, openStack } from "./opening/reveal.ts";
+export { closeAfter, closeCurrentList, closeLostItem, goToItem, openStack, showInFolder } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
 export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";

@@ -77,6 +77,13 @@ export async function goToItem(record: StackRecord, isCurrent: () => boolean): P
   q(row).smartFocus({ preventScroll: true });
 }
 
+/** Shows where an item lies. The focus stays with whoever asks. */
+export async function showInFolder(record: StackRecord): Promise<void> {
+  await account.proc.search.openStack!(record, true);
+  const row = await ensureRowRendered(record.parent_id, record.stack_id);
+  if (row) scrollRowIntoView(row);
+}
+
 /**
  * Closes what lies to the right of an element's panel, or that panel when there is nothing; the row that had opened it gets
  * the focus. The first panel stays.

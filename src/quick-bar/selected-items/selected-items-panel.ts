@@ -10,8 +10,7 @@ import { attachInlineScrollbar, visibleViewportRect } from "../../core/scroll/in
 import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
-import { processIcon, titleOf } from "../../lists/index.ts";
-import { account } from "../../server/state/index.ts";
+import { processIcon, showInFolder, titleOf } from "../../lists/index.ts";
 
 const HEIGHT = 320;
 /** Pixels that stay free above it. */
@@ -307,7 +306,7 @@ export class SelectedItemsPanel {
     const record = this.#owner.selection.get(id);
     if (!record) return;
     try {
-      await account.proc.search.openStack!(record, true);
+      await showInFolder(record);
     } catch (error) {
       console.error("A selected item can't be shown in its folder.", error);
       showHardMessage(lang("[[This item could not be shown in its folder. =qspjmf]]"));
