@@ -157,6 +157,12 @@ it("keeps a folder out of itself and the quick bar to links", () => {
   ]);
   assertMoveKeepsTree(tree, link, 60, deferred);
   expect(() => assertMoveKeepsTree(tree, folder, 60, deferred)).toThrow();
+
+  // A public collection shows what lies in folder 8.
+  const [inner, outer] = [item(81, 8, 1, FOLDER), item(82, 8, 2, FOLDER)];
+  const collection = makeStackMap([inner, outer, item(83, 81, 1)]);
+  for (const destination of [8, 82]) assertMoveKeepsTree(collection, item(83, 81, 1), destination);
+  for (const destination of [81, 9]) expect(() => assertMoveKeepsTree(collection, inner, destination)).toThrow();
 });
 
 it("agrees with plain lists through a thousand changes", () => {

@@ -91,7 +91,8 @@ export function assertMoveKeepsTree(
 ): void {
   assertDestination(record, Number(destination), (id) => {
     const found = locateStackItem(tree, id);
-    if (!found) return deferredParents?.get(id);
+    // The tree of a public collection begins in a folder of its owner's, which isn't in it.
+    if (!found) return deferredParents?.get(id) ?? (tree[id] && !tree[ROOT_ID] ? ROOT_ID : undefined);
     return found.item.is_url === FOLDER ? found.parentId : undefined;
   });
 }
