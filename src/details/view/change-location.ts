@@ -6,18 +6,19 @@ import { account } from "../../server/state/index.ts";
 import { moveStackItem } from "../../server/sync/index.ts";
 import type { AppliedLocation, EditorLocation, LinkDetailsEditor } from "../form/index.ts";
 import { showActionNotice } from "../panels/index.ts";
-import { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
+import { folderLocations, forgetFolderLocations, fromFolderField, inFolderField } from "./folder-locations.ts";
 
 /** Resolves with where the link lies now. After a failure, the form goes on from the folders that were made. */
 export async function changeLocation(
   record: StackRecord,
-  { newFolderName, parentId, virtualFolderNames }: EditorLocation,
+  { newFolderName, parentId: chosenId, virtualFolderNames }: EditorLocation,
   form: LinkDetailsEditor,
 ): Promise<AppliedLocation> {
   const guard = createReadGuard();
   for (const field of form.textFields) await guard.waitView(field._stackUpdateFlush?.());
 
   const left = [...virtualFolderNames, newFolderName].map((name) => name.trim()).filter(Boolean);
+  const parentId = fromFolderField(chosenId);
   let target = parentId;
   try {
     while (left.length) {
@@ -38,7 +39,12 @@ export async function changeLocation(
     throw error;
   }
   form.setParentId(target);
-  return { locations: folderLocations(), selectedFolderId: target, virtualFolderNames: [], newFolderName: "" };
+  return {
+    locations: folderLocations(),
+    selectedFolderId: inFolderField(target),
+    virtualFolderNames: [],
+    newFolderName: "",
+  };
 }
 
 async function makeFolder(name: string, parentId: number): Promise<number> {

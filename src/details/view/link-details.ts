@@ -40,7 +40,7 @@ import {
 import { keepingCursor, slideClose } from "../panels/index.ts";
 import { changeLocation } from "./change-location.ts";
 import { chooseIcon } from "./choose-icon.ts";
-import { folderLocations } from "./folder-locations.ts";
+import { folderLocations, inFolderField } from "./folder-locations.ts";
 import { followActionSettings, openDetailsViews, openLinksInNewTab, wantsReminders } from "./open-views.ts";
 import {
   type DetailsPart,
@@ -183,7 +183,7 @@ export class LinkDetails implements DetailsView {
     // Whoever has deleted the link closes its panel.
     if (!record) return;
     if (Number(form.objOptions.parentId) !== record.parent_id) form.setParentId(record.parent_id);
-    if (form.folderNavigator) form.updateLocations(folderLocations(), record.parent_id);
+    if (form.folderNavigator) form.updateLocations(folderLocations(), inFolderField(record.parent_id));
     this.showLoadedDetails(record);
   }
 
@@ -339,7 +339,7 @@ export class LinkDetails implements DetailsView {
     return {
       locations: folderLocations(),
       rootLabel: lang("[[Home =d6a10b]]"),
-      selectedFolderId: parent_id,
+      selectedFolderId: inFolderField(parent_id),
       recommendation:
         is_url === LINK && navigatorHooks.pageRecommender
           ? buildFolderRecommendationRequest(record, {

@@ -136,6 +136,8 @@ export interface BookmarksState {
   intParent: number;
   /** The panel that was opened last. */
   currentList?: HTMLElement;
+  /** The folder in which the open tree begins, which is one of its owner's for a public collection; absent for the root. */
+  parent_id?: number | string;
   /** A visitor of a public collection may change and add. */
   web_feed_can_write: boolean | string;
   /** The visitor of a public collection owns it. */
