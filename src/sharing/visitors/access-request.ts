@@ -6,6 +6,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { syncStorageArea } from "../../core/storage/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { reloadForRefresh } from "../../server/requests/index.ts";
 import { ACCESS_REQUEST_HASH } from "../../server/return-address/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";
@@ -20,15 +21,18 @@ export async function requestAccess(role: AskedRole, needsLogin = false): Promis
     const answer = await sendPublicAccessRequest({ apiUrl, role });
     if (AppState.bookmarks.unloading) return undefined;
     if (isYes(answer.login_required) || isYes(answer.account_required)) return askAfterLogin(apiUrl, role);
+    if (isYes(answer.already_has_access)) {
+      // It was given since the page was loaded.
+      showHardMessage(lang("[[You already have this access. =d7u0da1]]"), reloadForRefresh);
+      return undefined;
+    }
     showHardMessage(
       lang(
-        isYes(answer.already_has_access)
-          ? "[[You already have this access. =d7u0da1]]"
-          : isYes(answer.requests_closed)
-            ? "[[Access requests are disabled for this Collection. =dtv4els]]"
-            : isYes(answer.success)
-              ? "[[The owner has your request. You can come back here once it is approved. =pbrsnt]]"
-              : "[[Your request could not be sent. Please try again. =pbrfail]]",
+        isYes(answer.requests_closed)
+          ? "[[Access requests are disabled for this Collection. =dtv4els]]"
+          : isYes(answer.success)
+            ? "[[The owner has your request. You can come back here once it is approved. =pbrsnt]]"
+            : "[[Your request could not be sent. Please try again. =pbrfail]]",
       ),
     );
   } catch (error) {
