@@ -78,6 +78,8 @@ export class RowFlipAnimator {
   #rest: ReturnType<typeof setTimeout> | undefined;
   /** Rows have changed their places since the last picture. */
   #hasChanges = false;
+  /** The lists have been scrolled since the rows were looked at. */
+  #isScrolled = false;
   readonly #ended = new AbortController();
 
   constructor(strip: PanelStrip) {
@@ -90,7 +92,11 @@ export class RowFlipAnimator {
       subtree: true,
     });
     window.addEventListener("dovenix-motion-change", () => this.#schedule(), { signal });
-    window.addEventListener("dovenix-viewport-scroll", () => this.#waitForRest(), { signal });
+    const noteScrolling = () => {
+      this.#isScrolled = true;
+      this.#waitForRest();
+    };
+    window.addEventListener("dovenix-viewport-scroll", noteScrolling, { signal });
     this.#schedule();
   }
 
@@ -151,7 +157,8 @@ export class RowFlipAnimator {
 
   #refresh(): void {
     this.#isDue = false;
-    const animates = this.#hasChanges && !isMotionTurnedOff() && !isPublicPage();
+    const hasChanges = this.#hasChanges;
+    const animates = hasChanges && !isMotionTurnedOff() && !isPublicPage();
     this.#hasChanges = false;
     if (!this.drag) {
       // Somebody else's, from outside the lists
@@ -170,9 +177,39 @@ export class RowFlipAnimator {
 
     const places = this.#measure();
     for (const row of [...this.#glides.keys()]) if (!places.has(row) || isMotionTurnedOff()) this.#stop(row);
-    for (const [row, place] of places) this.#moveRow(row, place, animates);
+    const still = hasChanges && !this.#isScrolled ? this.#keepReading(places) : undefined;
+    for (const [row, place] of places) this.#moveRow(row, place, animates && place.list !== still);
     this.#positions = places;
+    this.#isScrolled = false;
     this.#releaseLists();
+  }
+
+  /**
+   * Others add and delete above what somebody reads in the last list: then the list scrolls along, and no row moves under the pointer. Browsers
+   * do so by themselves, but not where lists are sticky. Answers the list if it has.
+   */
+  #keepReading(places: ReadonlyMap<HTMLElement, Position>): HTMLElement | undefined {
+    const panel = folderPanels().at(-1);
+    const scroller = panel ? this.#strip.verticalScrollElementFor(panel) : null;
+    // At its beginning, what is new there is to be seen.
+    if (!panel || !scroller?.scrollTop) return undefined;
+    const list = listOf(panel);
+    const view = scroller.getBoundingClientRect();
+    const seenAt = ({ origin, scale, top }: Position) => origin + top * scale;
+    let way = 0;
+    for (const [row, before] of this.#positions) {
+      const top = seenAt(before);
+      if (before.list !== list || top + before.height * before.scale <= view.top || top >= view.bottom) continue;
+      const place = places.get(row);
+      if (!place || !isComparable(before, place)) return undefined;
+      const moved = (place.top - before.top) * place.scale;
+      // Something has changed in view, and people are to see what. Or the page has scrolled already.
+      const isAlike = Math.abs(moved - (way || moved)) < LEAST && Math.abs(seenAt(place) - top - moved) < LEAST;
+      if (Math.abs(moved) < LEAST || !isAlike) return undefined;
+      way = moved;
+    }
+    scroller.scrollTop += way;
+    return way ? list : undefined;
   }
 
   /** Lets a row glide from where it is seen to its place, unless it is on its way there. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { folder, links, openLists, row } from "../../lists-fixture.ts";
+import { panelStrip } from "../../panels/panels.ts";
 import "../drag.css";
 import { DragPreviewMotion } from "./drag-preview.ts";
 import { DragSpring } from "./drag-spring.ts";
@@ -80,6 +81,19 @@ it("lets rows glide to their new places, and back as long as they were on their 
   await nextPicture();
   expect([11, 12, 13, 14].flatMap((id) => row(id).getAnimations())).toEqual([]);
   expect(sheetEnd()).toBe(end - ROW_HEIGHT);
+});
+
+it("keeps in place what somebody reads while others change what lies above", async () => {
+  const scroller = panelStrip().verticalScrollElementFor(row(11))!;
+  scroller.style.height = "150px";
+  scroller.scrollTop = 200;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const before = topOf(row(14));
+  row(1).remove();
+  await nextPicture();
+  // Browsers scroll by whole pixels.
+  expect(Math.abs(topOf(row(14)) - before)).toBeLessThan(1);
+  expect(glideOf(14)).toBeUndefined();
 });
 
 it("keeps a dragged row's place open, and makes room where it goes", async () => {
