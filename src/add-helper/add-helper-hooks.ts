@@ -9,7 +9,10 @@ export type ReminderPanel = SlidePanel<
     options: { deferred: true; onSet(reminder: { remind_at: string; note?: string }): void },
     label: string,
   ]
->;
+> & {
+  /** Tells what somebody has chosen and not set yet. */
+  settle(): void;
+};
 
 /** Knows the folders in the background, and where bookmarks belong. */
 export interface FolderIndex {

@@ -455,6 +455,12 @@ export class NewBookmarkForm {
     if (this.isCurrent) bar.setReminderSelected(this.draft.reminder !== null);
   };
 
+  /** What is still being chosen counts. */
+  settle(): void {
+    this.editor.folderNavigator!.settle();
+    if (this.panel.root.contains(reminderPanel?.parentEl ?? null)) reminderPanel!.settle();
+  }
+
   /** Whether something has slid open that Escape closes first. */
   get hasOpenPanel(): boolean {
     return reminderPanel?.isOpen === true || this.editor.actionBar!.hasOpenPanel();

@@ -20,8 +20,7 @@ interface SaveOptions {
 
 /** Adds the bookmark. When that fails, people know why, and the form is as it was. */
 export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: SaveOptions): Promise<void> {
-  // What is still moving in the folder's row counts.
-  form.editor.folderNavigator!.settle();
+  form.settle();
   form.completeAddress();
   form.showError("");
   const draft = structuredClone(form.draft);

@@ -85,11 +85,14 @@ export class ReminderDialog extends SlidePanel<
   #stackId = 0;
   #label = "";
   #options: ReminderDialogOptions = {};
+  /** Somebody has chosen or written something. */
+  #isUsed = false;
 
   protected override initPanel(stackId: number | null, options: ReminderDialogOptions = {}, label = ""): void {
     this.#stackId = stackId ?? 0;
     this.#label = label;
     this.#options = options;
+    this.#isUsed = false;
     this._durationMs = STANDARD;
     this._inlineCalendarElement = undefined;
     const panel = this.template!;
@@ -116,6 +119,7 @@ export class ReminderDialog extends SlidePanel<
       event.preventDefault();
       event.stopPropagation();
       const { delta, minutes, mode, preset } = button.dataset;
+      this.#isUsed ||= !mode;
       if (mode) this.#switchTo(mode as Mode);
       else if (minutes) this.#setDuration(Math.max(1, this.#minutesField + Number(minutes)));
       else if (preset) this.#applyPreset(preset);
@@ -125,6 +129,11 @@ export class ReminderDialog extends SlidePanel<
     this.#part<HTMLInputElement>(".reminderMinutes").addEventListener("change", () =>
       this.#setDuration(this.#minutesField),
     );
+    for (const use of ["input", "date-select"]) {
+      panel.addEventListener(use, () => {
+        this.#isUsed = true;
+      });
+    }
     panel.addEventListener("keydown", (event) => {
       if (event.key !== "Enter" || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
       // Otherwise it would save the form around the panel, without a reminder.
@@ -258,6 +267,11 @@ export class ReminderDialog extends SlidePanel<
     this.#part(".reminderCalendarHost").append(calendar);
   }
 
+  /** Whoever saves the form around the panel means what they have chosen in it, too. */
+  settle(): void {
+    if (this.isOpen && this.#isUsed) void this.submitReminder(this.#moment.toISOString());
+  }
+
   /** Sets the reminder, or hands the choice over. What couldn't be saved stays, with a word about it. */
   async submitReminder(remindAt: string): Promise<void> {
     if (this.processing) return;
@@ -265,6 +279,7 @@ export class ReminderDialog extends SlidePanel<
     const options = this.#options;
     const note = this.#part<HTMLTextAreaElement>("textarea").value.trim();
     if (options.deferred === true) {
+      this.#isUsed = false;
       options.onSet?.({ remind_at: remindAt, note });
       this.close();
       return;

@@ -174,6 +174,13 @@ it("leads from a typed number by Enter to its button, and doesn't send the form 
   await userEvent.keyboard("{Enter}");
   expect(Math.abs(Date.parse(onSet.mock.lastCall![0].remind_at) - Date.now() - 1_200_000)).toBeLessThan(5000);
   expect(submit).not.toHaveBeenCalled();
+  // Who saves the form instead means what was chosen, too, and nothing where nothing was.
+  await reminderDialog.open(form.querySelector("a")!, 0, { deferred: true, onSet }, "Tea");
+  reminderDialog.settle();
+  expect(onSet).toHaveBeenCalledOnce();
+  reminderDialog.template!.querySelector<HTMLElement>("[data-preset='1h']")!.click();
+  reminderDialog.settle();
+  expect(Math.abs(Date.parse(onSet.mock.lastCall![0].remind_at) - Date.now() - 3_600_000)).toBeLessThan(5000);
   form.remove();
 });
 
