@@ -189,6 +189,7 @@ export const screen = {
   cursor: { x: 0, y: 0 },
   getCursorScreenPoint: () => ({ ...screen.cursor }),
   getDisplayMatching: () => ({ workArea: { x: 0, y: 0, width: 1920, height: 1040 } }),
+  getPrimaryDisplay: () => ({ workAreaSize: { width: 1920, height: 1040 } }),
 };
 
 export const nativeTheme = Object.assign(new EventEmitter(), {

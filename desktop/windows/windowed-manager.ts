@@ -1,5 +1,5 @@
 /** The windowed manager: its window, and how it and the dock of macOS keep in step with the overlay. */
-import type { BrowserWindow } from "electron";
+import { type BrowserWindow, screen } from "electron";
 import { DESKTOP_APP_NAME, hideDockIcon, IS_MAC, showDockIcon } from "../core/index.ts";
 import { mediaTray, mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
 import { getWindowRelativePath } from "../pages/index.ts";
@@ -17,9 +17,11 @@ let suppressWindowedFocusUntil = 0;
 
 /** Creates the windowed manager in its slot, hidden, and starts loading its page. */
 export function createWindowedWindow(relativePath?: string): BrowserWindow {
+  // Many laptops have less room, and a larger window would begin above the screen or end behind the task bar.
+  const room = screen.getPrimaryDisplay().workAreaSize;
   const window = createManagerWindow("windowed", loadSettings(), {
-    width: 1220,
-    height: 820,
+    width: Math.min(1220, room.width),
+    height: Math.min(820, room.height),
     title: DESKTOP_APP_NAME,
     ...(IS_MAC ? macWindowOptions() : { backgroundColor: "#111111" }),
   });
