@@ -27,6 +27,7 @@ import { bindLogoAnimation } from "./logo-animation.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
+import { keepSecondPressesAbove } from "./second-presses.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
 import { followScrolling, toggleStickyStacks } from "./sticky-lists.ts";
 
@@ -127,6 +128,7 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
     refuseForeignDrops(visit);
     bindPageDrag(strip, visit);
   }
+  keepSecondPressesAbove(visit);
   installDoubleClickDetector(window, { touchDevice: AppState.touch, signal: visit });
   const setMouseDown = (isDown: boolean) => () => {
     state.boolMouseDown = isDown;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
+import { keepSecondPressesAbove } from "./second-presses.ts";
 
 let ended: AbortController;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
@@ -76,6 +77,22 @@ it("takes a second click at the same place for the row of the first, which has m
   // On the row itself nothing is kept from it.
   press("one", 1);
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
+});
+
+it("keeps the second press of a double click that has closed a dialog from what lies below", () => {
+  document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><div class="floating"><a id="menu"></a></div></div>
+    <div aria-modal="true"><button id="cancel"></button></div>`;
+  const heard: string[] = [];
+  document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
+  keepSecondPressesAbove(ended.signal);
+  const press = (id: string, detail: number) => {
+    for (const type of ["mousedown", "click"])
+      find(`#${id}`).dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+    return heard.splice(0);
+  };
+  const pair = (first: string, second: string) => [...press(first, 1), ...press(second, 2)];
+  expect([pair("cancel", "menu"), pair("menu", "row")]).toEqual([["cancel"], ["menu"]]);
+  expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
 });
 
 it("shows a label when the pointer rests or the keyboard comes, and hides it at once", async () => {
