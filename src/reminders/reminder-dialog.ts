@@ -113,6 +113,13 @@ export class ReminderDialog extends SlidePanel<
   }
 
   #bind(panel: HTMLElement): void {
+    let wasPreset = false;
+    const keepPreset = (event: MouseEvent) => {
+      // A preset gives way to the calendar: the second press of a double click would choose the day that lies there.
+      if (wasPreset && event.detail > 1) event.stopPropagation();
+      else wasPreset = (event.target as Element).closest("[data-preset]") !== null;
+    };
+    panel.addEventListener("click", keepPreset, { capture: true });
     panel.addEventListener("click", (event) => {
       const button = (event.target as Element).closest<HTMLElement>("button");
       if (!button) return;
