@@ -10,12 +10,13 @@ function hold(sampler: DragOutSampler, from: number, to: number, x = 300): numbe
   return undefined;
 }
 
-it("arms after a second outside, and not while the pointer passes the lists", () => {
+it("arms after a second outside, and not while the pointer passes the lists or they move away below it", () => {
   const sampler = new DragOutSampler();
   expect(hold(sampler, 0, 900)).toBeUndefined();
   expect(sampler.sample(false, 950)).toBe(false);
-  expect(hold(sampler, 1000, 3000)).toBe(2000);
-  expect([sampler.armed(2050), sampler.sample(false, 2100), sampler.armed(2150)]).toEqual([true, false, false]);
+  expect(hold(sampler, 1000, 3000)).toBeUndefined();
+  expect(hold(sampler, 3100, 5000, 340)).toBe(4100);
+  expect([sampler.armed(4150), sampler.sample(false, 4200), sampler.armed(4250)]).toEqual([true, false, false]);
 });
 
 it.each<[string, number, (sampler: DragOutSampler, place: number) => void]>([

@@ -1,6 +1,7 @@
 /**
  * Decides when a row is held outside of all lists on purpose, so that letting go removes its item: the pointer has to stay
- * there for a second, and steadily. One that jumps, pauses, or comes back from outside the window starts anew.
+ * there for a second, and steadily. One that jumps, pauses, or comes back from outside the window starts anew, and one that
+ * rests stays where it was: a folder that opens may move the lists away below it.
  */
 
 /** Pixels. So near to its edge, the pointer may be about to leave the window. */
@@ -18,6 +19,8 @@ const MOST_SAMPLES = 20;
 /** After a start anew the hand shows that it is there: so many milliseconds, and pixels. */
 const RECOVERY_TIME = 200;
 const RECOVERY_WAY = 24;
+/** How far the hand leaves the place in a list where it was last, in pixels. */
+const LEAVING_WAY = 24;
 /** Milliseconds outside, and samples of them. */
 const ARMING_TIME = 1000;
 const ARMING_SAMPLES = 11;
@@ -32,6 +35,8 @@ interface Point {
 export class DragOutSampler {
   /** The latest position that counts. */
   last: Point | undefined;
+  /** The latest position in a list. */
+  #inside: Point | undefined;
   readonly #samples: { time: number; outside: boolean }[] = [];
   #outside = false;
   /** Since when the pointer has been outside without a break. */
@@ -69,8 +74,13 @@ export class DragOutSampler {
     this.#since = this.#outside ? time : null;
   }
 
-  /** Notes whether the pointer is outside of all lists. Answers whether letting go removes the item. */
-  sample(outside: boolean, time: number): boolean {
+  /** Notes whether the pointer is beside all lists. Answers whether letting go removes the item. */
+  sample(isBeside: boolean, time: number): boolean {
+    const { last } = this;
+    if (!isBeside) this.#inside = last;
+    const from = this.#inside;
+    const rests = last && from && Math.hypot(last.x - from.x, last.y - from.y) < LEAVING_WAY;
+    const outside = isBeside && !rests;
     const newest = this.#samples.at(-1);
     if (newest && time - newest.time > PAUSE) this.disarm();
     this.#outside = outside;
