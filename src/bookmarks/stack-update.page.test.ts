@@ -24,7 +24,7 @@ function open(name: string, value: string, classes = ""): void {
   state.stack = makeStackMap([item as StackRecord]);
   record = state.stack![1]![5]![0];
   document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>`;
-  field = document.createElement("input");
+  field = document.createElement(name === "notes" ? "textarea" : "input") as HTMLInputElement;
   Object.assign(field, { name, value, className: classes });
   q(field).attr("stack_id", 5).attr("parent_id", 1).stackUpdate();
   document.body.append(field);
@@ -302,6 +302,25 @@ describe("a save", () => {
       await wait(0);
       expect([sent.length, unsavedCount()]).toEqual([isOvertaken ? 2 : 3, 0]);
     }
+  });
+
+  it("of notes gets what others have written while there was no network, before it is saved", async () => {
+    localStorage.clear();
+    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+    open("notes", "");
+    window.dispatchEvent(new Event("offline"));
+    type("Butter");
+    await wait(1000);
+    await wait(1000);
+    expect([sent.length, unsavedCount()]).toEqual([0, 1]);
+    answers.push(() => {
+      record.notes = "Bread";
+      return Response.json({ success: "true" });
+    });
+    window.dispatchEvent(new Event("online"));
+    await wait(0);
+    expect(sent.map(({ fields }) => fields["proc"])).toEqual(["sync", "modify"]);
+    expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
   it.each([

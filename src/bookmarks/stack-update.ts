@@ -19,8 +19,10 @@ import { plugin, q } from "../core/q/index.ts";
 import {
   type AccountSaveGuard,
   type CallAnswer,
+  callNow,
   callProcedure,
   createAccountSaveGuard,
+  isOffline,
   ProcedureError,
   WriteRefused,
 } from "../server/requests/index.ts";
@@ -90,6 +92,9 @@ interface KeptEdit {
 
 /** What fields of this page have put on the device, by its key. A later field of the same text goes on with it. */
 const kept = new Map<string, KeptEdit>();
+
+/** Texts with room for the words of two. */
+const LONG_TEXTS: ReadonlySet<EditableField> = new Set(["notes", "description"]);
 
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
@@ -198,11 +203,37 @@ class FieldSaver {
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
+    if (this.#posted.size && !isOffline()) await this.#joinNews();
     this.showLatest();
     // Another window or a later field has written there since: those words are the newer ones.
     if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
     // Another refusal would only be one more notice.
     else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
+  }
+
+  /** While the server was away, others may have written there. A text that has room for both gets them before it is saved. */
+  async #joinNews(): Promise<void> {
+    const name = this.#field.name as EditableField;
+    const isLatest = () => [...unsaved].findLast((saver) => saver.#keptKey === this.#keptKey) === this;
+    // Words of a later field that the server has are no news, and nothing lies on the device then.
+    if (!LONG_TEXTS.has(name) || this.#fixedValue !== undefined || !kept.has(this.#keptKey) || !isLatest()) return;
+    // The account may be left meanwhile.
+    await this.#keep(this.#value, false);
+    // Not a ping: one may be under way that was answered too early.
+    const post = { sync: () => AppState.bookmarks.sync, ping: true };
+    await callNow("sync", post, { takesEvents: true }).catch(() => {});
+    this.showLatest();
+    const record = this.#record;
+    if (!record || !(await AppState.security!.decryptStack(record))) return;
+    const theirs = record[name] ?? "";
+    const typed = this.#value;
+    if (theirs === typed || !isLatest() || this.#running || this.#guard.composing) return;
+    const field = this.#field;
+    const afterCursor = typed.length - (field.selectionEnd ?? typed.length);
+    field.value = joinTexts(name, theirs, typed);
+    const cursor = field.value.length - afterCursor;
+    field.setSelectionRange(cursor, cursor);
+    field.dispatchEvent(new InputEvent("input"));
   }
 
   takeValue(value: string): void {
@@ -333,6 +364,8 @@ class FieldSaver {
     if (isEncryptionProcessing(AppState.bookmarks)) {
       throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
     }
+    // It would go out with the network, over what others have written by then.
+    if (isOffline() && LONG_TEXTS.has(name) && !isPublicPage()) throw new ProcedureError("There is no network.", 0, "");
     const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
     const posted = {
@@ -394,9 +427,9 @@ class FieldSaver {
   }
 }
 
-/** What becomes of a text in which others have written since somebody typed there. Only long ones have room for both. */
+/** What becomes of a text in which others have written since somebody typed there. */
 function joinTexts(name: EditableField, theirs: string, typed: string): string {
-  if ((name !== "notes" && name !== "description") || theirs.includes(typed)) return theirs;
+  if (!LONG_TEXTS.has(name) || theirs.includes(typed)) return theirs;
   return typed.includes(theirs) ? typed : `${theirs}\n\n${typed}`;
 }
 

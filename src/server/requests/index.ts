@@ -23,7 +23,7 @@ export {
   invalidateAccountRequests,
 } from "./request-guard.ts";
 export type { AccountRequestParams, PostFields } from "./request-params.ts";
-export { arequest, installRequestRunner, irequest } from "./request-runner.ts";
+export { arequest, installRequestRunner, irequest, isOffline } from "./request-runner.ts";
 export { installRequestServices, requestServices } from "./request-services.ts";
 export { followNewerFiles, isRefreshRequired, reloadForRefresh } from "./server-demands.ts";
 export { SessionStore } from "./session-token.ts";

@@ -26,6 +26,11 @@ const held = new Map<unknown, WaitingRequest>();
 /** Requests whose time hasn't come, by queue key; one without a key by itself. */
 const staggered = new Map<unknown, WaitingRequest>();
 
+/** Whether requests wait for the network. */
+export function isOffline(): boolean {
+  return offline;
+}
+
 /** Begins a screen whose requests belong to an account. The first call installs the runner in the page. */
 export function installRequestRunner(): void {
   // Still set by the account that was left, it would drop every request of the next one.
