@@ -161,6 +161,8 @@ class ReminderAlerts {
       console.error("The alert of a reminder can't be shown.", error);
       this._openDialogs.delete(stackId);
       this.shownReminderKeys.delete(key);
+      // A computer that wakes up has no network yet. What is due rings again in a minute.
+      if (record && run === this.#run) account.remindersByStackId[stackId] ??= record;
     }
   }
 
