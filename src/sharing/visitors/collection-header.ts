@@ -38,8 +38,8 @@ export function makeCollectionHeader(): HTMLElement {
       setPageFaviconFromOwner(state);
     });
     const { web_feed_id } = state;
-    const save = (proc: string) => ({ post: state.url(), required: true, out: { proc, web_feed_id } });
-    q(title).io(save("web_feed_title"));
+    const save = (proc: string) => ({ post: state.url(), out: { proc, web_feed_id } });
+    q(title).io({ ...save("web_feed_title"), required: true });
     // The browser's tab and the greeting of a kiosk bear it, too.
     title.addEventListener("change", () => {
       state.name = title.value;

@@ -83,6 +83,10 @@ it("lets administrators change its head, and others ask for that right", async (
   title.dispatchEvent(new Event("change"));
   await vi.waitFor(() => expect(asked).toEqual([expect.objectContaining({ proc: "web_feed_title", value: "Garden" })]));
   expect(document.title).toBe("Garden – Dovenix");
+  const description = find<HTMLTextAreaElement>(".collectionDescription");
+  description.value = "";
+  description.dispatchEvent(new Event("change"));
+  await vi.waitFor(() => expect(asked.at(-1)).toMatchObject({ proc: "web_feed_description", value: "" }));
   expect(document.querySelector(".requestAccess")).toBeNull();
 
   visit.abort();
