@@ -24,9 +24,13 @@ export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void
     const isForth = key === "ArrowRight" || key === "ArrowDown";
     const next = controls[controls.indexOf(control) + (isForth ? 1 : -1)];
     // Left of everything lies the row from which the panel was opened.
-    const opener = isForth ? null : place.previousElementSibling?.querySelector<HTMLElement>(".menuItem.selected");
-    (next ?? opener)?.focus();
+    (next ?? (isForth ? null : openerOf(place)))?.focus();
   }
+}
+
+/** The row from which a panel was opened. */
+export function openerOf(panel: Element): HTMLElement | null | undefined {
+  return panel.previousElementSibling?.querySelector<HTMLElement>(".menuItem.selected");
 }
 
 /** Lets Tab and the arrow keys go round through the controls of the open settings, and closes these with Escape. */

@@ -12,7 +12,7 @@ import { focusFirstItem } from "../panels/folder-panel.ts";
 import { folderPanels } from "../panels/panels.ts";
 import { takeSearchKey } from "../search/list-search.ts";
 import { takeSelectionKey } from "../selection/selection-actions.ts";
-import { takeControlKey, takeSettingsKey } from "./control-keys.ts";
+import { openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
 import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
 import { takeTypedKey } from "./type-ahead.ts";
@@ -96,6 +96,7 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
 function followFieldKey(event: KeyboardEvent, field: TextField): void {
   const { altKey, ctrlKey, key, metaKey } = event;
   const isNewItem = field.matches(".new");
+  const details = field.closest("#menuStack > .menuList.bookmark");
   if (leavesText(key, field)) {
     const row = isNewItem && key === "ArrowUp" ? nextTarget(field, false) : null;
     if (row) {
@@ -104,6 +105,9 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
     } else if (!isNewItem) takeControlKey(event, field);
   } else if (isNewItem && !field.value && BACK.has(key) && !(altKey || ctrlKey || metaKey)) {
     goBack(event, field);
+  } else if (details && key === "Escape") {
+    const row = openerOf(details);
+    if (row) focusRow(row);
   }
 }
 

@@ -155,6 +155,8 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(focused()).toMatch("notes");
   await press("{ArrowUp}");
   expect(focused()).toMatch("title");
+  await press("{Escape}");
+  expect([focused(), openPanels()]).toEqual([3, [0, 3]]);
   // From the header the way leads to the rows, whatever is open beside them.
   document.body.insertAdjacentHTML("afterbegin", '<header id="header"><button>Add</button></header>');
   document.querySelector<HTMLElement>("#header button")!.focus();
