@@ -1,9 +1,24 @@
 /** Arrow keys on everything that is no row: the buttons of the header and of a panel's head, the controls of the settings. */
 import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
+import { focusRow } from "./row-keys.ts";
 
 const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
+
+/** The one that had the focus last, however long ago. */
+let lastRow: HTMLElement | undefined;
+
+/** Notes in which row people are, until the visit ends. */
+export function followRows(visit: AbortSignal): void {
+  const note = ({ target }: FocusEvent) => {
+    if (target instanceof HTMLElement && target.matches("#menuStack .menuItem")) lastRow = target;
+  };
+  window.addEventListener("focusin", note, { signal: visit });
+  visit.addEventListener("abort", () => {
+    lastRow = undefined;
+  });
+}
 
 /** Takes an arrow key on a control: it leads where it points. */
 export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void {
@@ -53,9 +68,8 @@ export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void
 }
 
 /** Back to the row that somebody has come from. */
-function focusLists(): void {
-  const row = document.querySelector<HTMLElement>("#menuStack .menuItem.last-focus");
-  if (row) row.focus();
+export function focusLists(): void {
+  if (lastRow?.checkVisibility()) focusRow(lastRow);
   else focusFirstItem();
 }
 

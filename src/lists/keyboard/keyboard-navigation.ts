@@ -12,7 +12,7 @@ import { focusFirstItem } from "../panels/folder-panel.ts";
 import { folderPanels } from "../panels/panels.ts";
 import { takeSearchKey } from "../search/list-search.ts";
 import { takeSelectionKey } from "../selection/selection-actions.ts";
-import { openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
+import { focusLists, followRows, openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
 import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
 import { takeTypedKey } from "./type-ahead.ts";
@@ -32,6 +32,7 @@ const BACK: ReadonlySet<string> = new Set(["ArrowLeft", "Backspace", "Escape"]);
 export function installKeyboardNavigation(visit: AbortSignal): void {
   const options = { signal: visit };
   window.addEventListener("keydown", followKey, options);
+  followRows(visit);
   window.addEventListener(
     "keyup",
     (event) => {
@@ -143,7 +144,8 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
   if (BACK.has(key) && !isCommand) goBack(event, panel);
   else if (!row && key.startsWith("Arrow")) {
     event.preventDefault();
-    focusFirstItem(panel);
+    if (isList) focusFirstItem(panel);
+    else focusLists();
   }
 }
 

@@ -157,11 +157,14 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(focused()).toMatch("title");
   await press("{Escape}");
   expect([focused(), openPanels()]).toEqual([3, [0, 3]]);
-  // From the header the way leads to the rows, whatever is open beside them.
+  // From the header the way leads back to the row where somebody was, whatever is open beside it.
   document.body.insertAdjacentHTML("afterbegin", '<header id="header"><button>Add</button></header>');
-  document.querySelector<HTMLElement>("#header button")!.focus();
-  await press("{ArrowDown}");
-  expect(focused()).toBe(3);
+  for (const id of [4, 3]) {
+    row(id).focus();
+    for (const place of [".notes", "#header button"]) document.querySelector<HTMLElement>(place)!.focus();
+    await press("{ArrowDown}");
+    expect(focused()).toBe(id);
+  }
   await press("{Enter}");
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
 });
