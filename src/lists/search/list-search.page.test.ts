@@ -81,7 +81,7 @@ it("searches once when somebody pauses, and shows the first of what it finds", a
 
 it("says when there is nothing, and leaves the lists", async () => {
   await open([named(1, "Sourdough")]);
-  await type("sourdoguh");
+  typeFast("sourdoguh");
   const status = () => document.querySelector("[role=status].searchNothing")!.textContent;
   await vi.waitFor(() => expect(status()).toBe("Nothing found"));
   const contents = document.querySelector("#searchContents")!;
