@@ -82,3 +82,31 @@ it("comes back when an installation that was to end the application has failed",
   takeBackQuitting();
   expect([shortcuts(), state.isQuitting]).toEqual([["Alt+Space"], false]);
 });
+
+it("counts a press once on Windows, which sends a shortcut that is held again and again", async () => {
+  vi.stubEnv("DOVENIX_DESKTOP_CHANNEL", "development");
+  vi.stubEnv("DOVENIX_PLATFORM", "win32");
+  vi.resetModules();
+  const toggle = vi.fn();
+  vi.doMock("../overlay/index.ts", () => ({ toggleMainWindow: toggle }));
+  const onWindows = await import("./hotkey.ts");
+  vi.doUnmock("../overlay/index.ts");
+  vi.unstubAllEnvs();
+  onWindows.registerHotkey("F9");
+  vi.useFakeTimers();
+  /** Sends the shortcut after each of the pauses. */
+  const send = (...pauses: number[]) => {
+    toggle.mockClear();
+    for (const pause of pauses) {
+      vi.advanceTimersByTime(pause);
+      registered.get("F9")!();
+    }
+    vi.advanceTimersByTime(100);
+    return toggle.mock.calls.length;
+  };
+  const held = Array(30).fill(33);
+  expect([send(5000, 500, ...held), send(5000, 1000, ...held), send(5000, 300), send(300, 500, 250)]).toEqual([
+    1, 1, 2, 3,
+  ]);
+  vi.useRealTimers();
+});

@@ -1,9 +1,13 @@
 /** The global shortcut, which shows and hides the overlay wherever the user is. */
 import { app, BrowserWindow, globalShortcut, type WebContents } from "electron";
 import type { HotkeyStatus } from "../../shared/desktop/index.ts";
-import { IS_MAC, tDesktop } from "../core/index.ts";
+import { IS_MAC, IS_WINDOWS, tDesktop } from "../core/index.ts";
 import { toggleMainWindow } from "../overlay/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
+
+/** Windows sends a shortcut that is held again after up to a second, and from then on many times a second. */
+const LONGEST_WAIT = 1200;
+const REPEAT_TIME = 100;
 
 /** The shortcut that the system sends us, "" when there is none. */
 let registeredHotkey = "";
@@ -19,10 +23,23 @@ function release(): void {
   registeredHotkey = "";
 }
 
+let lastSent = 0;
+let undecided: NodeJS.Timeout | undefined;
+
+/** Shows or hides the overlay once for each press, however long that lasts. */
+function takePress(): void {
+  const pause = Date.now() - lastSent;
+  lastSent = Date.now();
+  clearTimeout(undecided);
+  if (!IS_WINDOWS || pause < 0 || pause > LONGEST_WAIT) toggleMainWindow();
+  // A second press, or the first one is held: the next moment tells.
+  else if (pause > REPEAT_TIME) undecided = setTimeout(() => registeredHotkey && toggleMainWindow(), REPEAT_TIME);
+}
+
 /** The system's answer; a text that names no key it knows counts as refused. */
 function isAccepted(accelerator: string): boolean {
   try {
-    return globalShortcut.register(accelerator, toggleMainWindow);
+    return globalShortcut.register(accelerator, takePress);
   } catch (error) {
     console.warn("The system can't read this keyboard shortcut.", error);
     return false;
