@@ -5,6 +5,7 @@
 import { focusedElement, type TextField, takesText, topmostModal } from "../../core/focus/index.ts";
 import { clientPlatformSlug } from "../../core/preferences/index.ts";
 import { commandLetter } from "../../core/shortcuts/index.ts";
+import { onDesktopOverlayHiding } from "../../desktop/index.ts";
 import { account } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { closeCurrentList } from "../opening/reveal.ts";
@@ -15,7 +16,7 @@ import { takeSelectionKey } from "../selection/selection-actions.ts";
 import { focusLists, followRows, openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
 import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
-import { takeTypedKey } from "./type-ahead.ts";
+import { endTyping, takeTypedKey } from "./type-ahead.ts";
 
 /** Whoever stands in them has all keys for themselves. */
 const REGIONS =
@@ -43,6 +44,7 @@ export function installKeyboardNavigation(visit: AbortSignal): void {
   );
   // The release of a key is heard by whoever has the focus then.
   window.addEventListener("blur", ({ target }) => target === window && noteModifiers({}), options);
+  visit.addEventListener("abort", onDesktopOverlayHiding(endTyping));
 }
 
 function noteModifiers({ altKey = false, metaKey = false, shiftKey = false }: Partial<KeyboardEvent>): void {

@@ -59,3 +59,9 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
   if (text && !STAYING.has(key)) setTimeout(() => reduceList("", panel, true), 1);
   return false;
 }
+
+/** The overlay goes, also by Escape: the next letters are a new wish, and all folders are there for it. */
+export function endTyping(): void {
+  const panels = document.querySelectorAll<HTMLElement>("#menuStack .menuList.filtered");
+  for (const panel of panels) reduceList("", panel, true);
+}

@@ -112,6 +112,27 @@ it("goes through the results by keyboard, and opens what the last letter finds",
   expect([isOpen(), field().value]).toEqual([false, ""]);
 });
 
+it("makes room for the next words when the overlay goes", async () => {
+  const hiding: (() => void)[] = [];
+  vi.stubGlobal("dovenixDesktop", { onOverlayHiding: (callback: () => void) => void hiding.push(callback) });
+  await open([named(1, "Plum cake"), named(2, "Rye bread")]);
+  vi.unstubAllGlobals();
+  const hide = () => {
+    for (const callback of hiding) callback();
+  };
+  await type("plum");
+  hide();
+  await userEvent.keyboard("rye");
+  await found("Rye bread");
+  await userEvent.keyboard("{Escape}");
+  const rows = () => document.querySelectorAll("#menuStack .menuItem").length;
+  document.querySelector<HTMLElement>("#menuStack .menuItem")!.focus();
+  await userEvent.keyboard("plum");
+  expect(rows()).toBe(1);
+  hide();
+  expect(rows()).toBe(2);
+});
+
 it("leaves the open settings alone, and ends with a press beside the header's controls", async () => {
   await open([named(11, "Kale"), named(12, "Kale soup")]);
   await type("kale");

@@ -7,6 +7,7 @@ import "./search.css";
 import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { onDesktopOverlayHiding } from "../../desktop/index.ts";
 import { isTreeOpening } from "../../encryption/index.ts";
 import {
   AppState,
@@ -112,7 +113,10 @@ class ListSearch {
     window.addEventListener("hashchange", () => account.loaded && account.proc.search.openPlayerTagSearch?.(), {
       signal: visit,
     });
+    // Whoever has the overlay come again types the next search in the place of this one.
+    const stopMarking = onDesktopOverlayHiding(() => document.activeElement === field && field.select());
     visit.addEventListener("abort", () => {
+      stopMarking();
       clearTimeout(this.#timer);
       this.results.clear();
       this.results.element.remove();
