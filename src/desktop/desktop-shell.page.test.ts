@@ -11,6 +11,7 @@ import type {
   MediaTransitionMessage,
   WindowChromeState,
 } from "../../shared/desktop/records.ts";
+import { showHardMessage } from "../core/notices/index.ts";
 
 /** What the page has told the main process. */
 const told: unknown[][] = [];
@@ -175,6 +176,12 @@ describe("the overlay", () => {
     main.hiding();
     vi.advanceTimersByTime(1000);
     expect(told).toEqual([["hidden"]]);
+  });
+
+  it("takes a notice along, which Escape can't close there", () => {
+    showHardMessage("Changes could not be saved.");
+    main.hiding();
+    expect(document.querySelector(".show > #hard_message")).toBeNull();
   });
 });
 

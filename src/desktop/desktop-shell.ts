@@ -4,6 +4,7 @@
  */
 
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
+import { closeNotice } from "../core/notices/index.ts";
 import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";
 import { installFileChooser } from "../core/ui/index.ts";
 import { applyDesktopPageAppearance, followDesktopAppearance } from "./appearance.ts";
@@ -48,8 +49,12 @@ function followWindow(): void {
   onDesktopAppearance(followDesktopAppearance);
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
-  // Whoever holds something that others wait for gives it up while nobody looks.
-  onDesktopOverlayHiding(() => window.dispatchEvent(new Event("dovenix-document-suspend")));
+  onDesktopOverlayHiding(() => {
+    // Escape hides the overlay before it reaches the notice, which would lie over the page again at the next press of the shortcut.
+    closeNotice();
+    // Whoever holds something that others wait for gives it up while nobody looks.
+    window.dispatchEvent(new Event("dovenix-document-suspend"));
+  });
   onDesktopOverlayShown(() => window.dispatchEvent(new Event("dovenix-document-resume")));
   installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));
   if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);

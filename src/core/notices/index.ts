@@ -1,6 +1,7 @@
 /** What others may use of `src/core/notices/`. */
 export {
   answerHasFlag,
+  closeNotice,
   hard_message,
   installNotices,
   markErrorHandled,

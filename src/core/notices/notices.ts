@@ -126,6 +126,11 @@ export function showHardMessage(
   return handle;
 }
 
+/** Closes the notice that shows, as Escape does. */
+export function closeNotice(): void {
+  hardMessage?.hide();
+}
+
 let installed = false;
 
 /**
