@@ -3,6 +3,7 @@ import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
 import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { services } from "../server/requests/request-fixture.ts";
 import { announceAccountChange } from "../server/state/account-changes.ts";
 import { AppState } from "../server/state/app-state.ts";
 import { keepText, keptTextKey, keptTexts } from "../server/state/kept-texts.ts";
@@ -321,6 +322,17 @@ describe("a save", () => {
     await wait(0);
     expect(sent.map(({ fields }) => fields["proc"])).toEqual(["sync", "modify"]);
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
+  });
+
+  it("that doesn't reach the server is told of once, however often its window is left", async () => {
+    open("nickname", "Old");
+    answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
+    type("New");
+    await wait(1000);
+    await wait(1000);
+    field._stackUpdateFlush!()!.catch(() => {});
+    await wait(1000);
+    expect([sent.length, services.hard_message.mock.calls.length]).toEqual([4, 1]);
   });
 
   it.each([

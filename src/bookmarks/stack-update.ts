@@ -111,6 +111,8 @@ class FieldSaver {
   #confirmed: string;
   #running: Promise<SaveAnswer> | undefined;
   #isRefused = false;
+  /** People know that these words haven't reached the server. They go out again by themselves, also whenever the page is left. */
+  #told: string | undefined;
   /**
    * What was posted from the first save on that got no answer. Its event comes like another window's, and puts older words of this
    * very field into the record. Until a later save is answered, nobody knows which of them the server has.
@@ -269,7 +271,8 @@ class FieldSaver {
     if (this.#posted.size) this.#posted.add(value);
     // Nobody is asked when the program is killed, or its battery is empty.
     const late = q.delay(KEEP_AFTER, () => !isPublicPage() && this.#keep(value, false));
-    const save: Promise<SaveAnswer> = this.#post(value, tells, this.#running).then(
+    const isNews = tells && value !== this.#told;
+    const save: Promise<SaveAnswer> = this.#post(value, isNews, this.#running).then(
       (answer) => {
         q.clear(late);
         if (this.#running) this.#confirmed = value;
@@ -277,6 +280,7 @@ class FieldSaver {
         if (isLast) {
           unsaved.delete(this);
           this.#posted.clear();
+          this.#told = undefined;
         }
         // What somebody has typed since may be taken back, and then nothing else is saved.
         if (isLast || kept.get(this.#keptKey)?.value === value) this.#forgetKept();
@@ -290,6 +294,7 @@ class FieldSaver {
         if (this.#isRefused || isConverted) q.clear(late);
         else {
           this.#posted.add(value);
+          if (isNews) this.#told = value;
           saveAgainLater();
         }
         throw error;
