@@ -118,3 +118,23 @@ it("leaves the lists where they were, also for somebody who has read on in full 
   await userEvent.keyboard("{Escape}");
   expect([view.overlay, panel.scrollTop]).toEqual([null, 900]);
 });
+
+it("shows what somebody has read and written last in full screen at the same place of the panel", async () => {
+  const sections = Array.from({ length: 200 }, (_, index) => ({
+    id: `s${index}`,
+    type: "paragraph" as const,
+    text: "line",
+  }));
+  show({ title: "Plan", sections });
+  const { panel } = openPanel();
+  Object.assign(panel.style, { height: "200px", overflow: "auto" });
+  button("expand").click();
+  const [read, written] = [view.core.element.children[100]!, view.core.element.children[103]!];
+  read.scrollIntoView();
+  view.overlay!.scrollTop -= 60;
+  getSelection()!.collapse(written.firstChild, 2);
+  button("expand").click();
+  const { bottom, top } = panel.getBoundingClientRect();
+  expect(read.getBoundingClientRect().top).toBeGreaterThan(top - 1);
+  expect(written.getBoundingClientRect().bottom).toBeLessThan(bottom + 1);
+});

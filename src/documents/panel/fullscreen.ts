@@ -129,7 +129,7 @@ class DocumentFullscreen {
     const view = this.#view;
     const { body } = this.#open;
     const selection = view.core.selection() ?? this.#selection;
-    const reading = view.overlay?.scrollTop === this.#scrollTop ? undefined : firstInSight(view.core.element);
+    const reading = view.overlay?.scrollTop === this.#scrollTop ? [] : allInSight(view.core.element);
     this.#shown.abort();
     // The lists would scroll to what has the focus while it moves.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -139,19 +139,26 @@ class DocumentFullscreen {
     view.overlay?.remove();
     view.overlay = null;
     view.setExpanded(false);
-    reading?.element.scrollIntoView({ block: "nearest" });
     // Whoever was writing goes on.
     if (selection && view.editable) view.core.element.focus({ preventScroll: true });
     else view.focusExpandButton();
     view.core.restoreSelection(selection);
+    // The panel's lines are shorter: where not all has room, the beginning counts more, and most of all what is being written.
+    const written = reading.find((section) => section.contains(getSelection()!.focusNode));
+    for (const section of [reading.at(-1), reading[0], written]) section?.scrollIntoView({ block: "nearest" });
   }
 }
 
-/** What somebody reads at the top of the window, below the bars. */
+/** What somebody reads at the top of the window, unless that is the title. */
 function firstInSight(text: Element): { element: Element; top: number } | undefined {
-  for (const element of text.children) {
+  const element = allInSight(text)[0];
+  return element?.previousElementSibling ? { element, top: element.getBoundingClientRect().top } : undefined;
+}
+
+/** The title and the sections that stand in the window, below the bars. */
+function allInSight(text: Element): Element[] {
+  return Array.from(text.children).filter((element) => {
     const { bottom, top } = element.getBoundingClientRect();
-    if (bottom > BARS) return element.previousElementSibling ? { element, top } : undefined;
-  }
-  return undefined;
+    return bottom > BARS && top < innerHeight;
+  });
 }
