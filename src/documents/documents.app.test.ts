@@ -72,6 +72,14 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await bothSay("Fresh bread butter");
   for (const _letter of "Fresh ") await page.keyboard.press("Control+z");
   await bothSay("bread butter");
+
+  // The lists would search for what is typed while a document is still being made.
+  await setFaults(open, { kind: "delay", proc: "text_create", delay: 700, times: 1 });
+  await page.locator("#menuStack input.new").last().press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Plan B");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => title(page).textContent()).toBe("Plan B");
 }, 60_000);
 
 it("asks before words would be lost, and saves them by itself when the server answers again", async () => {
