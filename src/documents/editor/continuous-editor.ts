@@ -250,7 +250,26 @@ export class ContinuousEditor {
   }
 
   #apply(edit: Edit | undefined): boolean {
-    return edit !== undefined && this.commit(edit.next, edit.selection);
+    if (!edit || !this.commit(edit.next, edit.selection)) return false;
+    this.#showCaret();
+    return true;
+  }
+
+  /** Scrolls to the line of the caret, as the page does where it writes by itself. */
+  #showCaret(): void {
+    const { focusNode, focusOffset = 0 } = this.document.getSelection() ?? {};
+    const holder = focusNode instanceof HTMLElement ? focusNode : focusNode?.parentElement;
+    if (!focusNode || !holder || holder === this.element || !this.element.contains(holder)) return;
+    const caret = this.document.createRange();
+    caret.setStart(focusNode, focusOffset);
+    const { bottom, top } = holder.getBoundingClientRect();
+    const line = caret.getClientRects()[0] ?? { bottom, top };
+    this.decorate(() => {
+      holder.style.scrollMarginBlock = `${top - line.top}px ${line.bottom - bottom}px`;
+      holder.scrollIntoView({ block: "nearest" });
+      holder.style.scrollMarginBlock = "";
+      if (!holder.getAttribute("style")) holder.removeAttribute("style");
+    });
   }
 
   /** One step back, or forward again. */
@@ -280,6 +299,7 @@ export class ContinuousEditor {
     this.value = next;
     this.render();
     this.restoreSelection(selection);
+    this.#showCaret();
     this.#onChange?.(cloneDocumentValue(next));
   }
 
@@ -342,7 +362,7 @@ export class ContinuousEditor {
       return this.acceptsValue && !this.acceptsValue(edit.next) ? undefined : edit;
     };
     const edit = fitDocumentBlocks(blocks, build);
-    if (edit) this.applyEdit(edit.next, edit.selection);
+    if (edit && this.applyEdit(edit.next, edit.selection)) this.#showCaret();
   }
 
   /** Removes cards, from this one on. `selection` is where the caret goes, if not to the text above. */

@@ -66,3 +66,18 @@ test("a click beside the words of a checklist item leads to them", async () => {
     expect(shown()).toBe(after);
   }
 });
+
+test("the caret stays in view at the window's edge, and undo shows what it changes", async () => {
+  open(`${"line\n\n".repeat(100)}line|`);
+  const isInView = () => {
+    const { bottom, top } = editor.element.lastElementChild!.getBoundingClientRect();
+    return top >= 0 && bottom <= innerHeight + 1;
+  };
+  editor.element.lastElementChild!.scrollIntoView({ block: "end" });
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(isInView()).toBe(true);
+  scrollTo(0, 0);
+  expect(isInView()).toBe(false);
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(isInView()).toBe(true);
+});
