@@ -1,10 +1,17 @@
 /** Colours of people's own: a switch that says whether one holds, and shows its picker. The colour outlives the switch. */
 import { lang } from "../../../core/texts/index.ts";
 import { type ColorPickerElement, defineColorPicker } from "../../../core/ui/color-picker/index.ts";
-import { DEFAULT_PICKER_COLOR } from "../../../core/ui/colors/index.ts";
+import { DEFAULT_PICKER_COLOR, hexToRgb, type Rgb, rgbToHex } from "../../../core/ui/colors/index.ts";
 import { addAccordionRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { clampStackPercent, DEFAULT_TEXT_COLOR, normalizeStackHexColor } from "../../../lists/look/index.ts";
-import { bindField, followSetting, isOn, mayChangeLook, saveSetting } from "../../../server/state/index.ts";
+import {
+  bindField,
+  followSetting,
+  isOn,
+  mayChangeLook,
+  saveSetting,
+  settingValue,
+} from "../../../server/state/index.ts";
 
 interface ColorRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   enabled: "backgroundTextEnabled" | "stackBackgroundEnabled" | "stackTextEnabled";
@@ -13,6 +20,8 @@ interface ColorRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   standard: string;
   /** What lies behind may shine through. */
   opacity?: "stackBackgroundOpacity";
+  /** Where the texts stand that it colours. */
+  texts?: "#header" | ".menuList";
 }
 
 const ROWS: readonly ColorRow[] = [
@@ -23,6 +32,7 @@ const ROWS: readonly ColorRow[] = [
     enabled: "backgroundTextEnabled",
     color: "backgroundTextColor",
     standard: DEFAULT_TEXT_COLOR,
+    texts: "#header",
   },
   {
     group: "lists",
@@ -40,6 +50,7 @@ const ROWS: readonly ColorRow[] = [
     enabled: "stackTextEnabled",
     color: "stackTextColor",
     standard: DEFAULT_TEXT_COLOR,
+    texts: ".menuList",
   },
 ];
 
@@ -55,15 +66,38 @@ function bindOpacity(picker: ColorPickerElement, name: "stackBackgroundOpacity",
   bindField(picker, name, { ...MOVES, read, show }, signal);
 }
 
+/** The colour that texts have on the page now. */
+function shownInk(texts: string): Rgb {
+  const context = document.createElement("canvas").getContext("2d")!;
+  context.fillStyle = getComputedStyle(document.querySelector(texts) ?? document.body).color;
+  context.fillRect(0, 0, 1, 1);
+  const [r = 0, g = 0, b = 0] = context.getImageData(0, 0, 1, 1).data;
+  return { r, g, b };
+}
+
+/** From 0 to 1. */
+const lightness = ({ r, g, b }: Rgb) => (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255;
+
+/** Two colours that lie further apart can't both be read on the same ground. */
+const READABLE = 0.6;
+
 export const colorRows: readonly SettingsRow[] = ROWS.map(
-  ({ color, enabled, group, name, opacity, place, standard }) => ({
+  ({ color, enabled, group, name, opacity, place, standard, texts }) => ({
     page: "theme",
     group,
     place,
     isShown: mayChangeLook,
     mount(row, signal) {
       defineColorPicker();
-      const accordion = addAccordionRow(row, { name }, (isOpen) => void saveSetting(enabled, isOpen ? 1 : 0));
+      const accordion = addAccordionRow(row, { name }, (isOpen) => {
+        if (isOpen && texts) {
+          // A light colour, as texts have it at first, would have all names vanish on a light page.
+          const ink = shownInk(texts);
+          const kept = hexToRgb(normalizeStackHexColor(settingValue(color), standard));
+          if (Math.abs(lightness(ink) - lightness(kept)) > READABLE) void saveSetting(color, rgbToHex(ink));
+        }
+        void saveSetting(enabled, isOpen ? 1 : 0);
+      });
       accordion.element.id = `${color}Accordion`;
       followSetting(enabled, (value) => accordion.show(isOn(value)), signal);
       const picker = document.createElement("dovenix-color-picker");
