@@ -45,8 +45,6 @@ export interface ListHooks {
   openShortcut?(stackId: number, isCurrent: () => boolean): Promise<void>;
   /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
-  /** Does what scrolls to a row of one list; the others keep their places. */
-  scrollAlone?(panel: HTMLElement, scroll: () => void): void;
   /** Shares drags with the lists. */
   dragPartner?: DragPartner;
   /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */

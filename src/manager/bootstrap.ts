@@ -17,7 +17,7 @@ import { q } from "../core/q/index.ts";
 import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
 import { checkLoadMoreStacks, type PanelStrip } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
-import { AppState, type BookmarksState } from "../server/state/index.ts";
+import { AppState, type BookmarksState, followSetting } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
@@ -29,7 +29,7 @@ import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
 import { keepSecondPressesAbove } from "./second-presses.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
-import { followScrolling, toggleStickyStacks } from "./sticky-lists.ts";
+import { applyStickyStacks, toggleStickyStacks } from "./sticky-lists.ts";
 
 /** While the lists scroll, their next rows are asked for at most once in this time, in milliseconds. */
 const LOAD_MORE_PERIOD = 50;
@@ -52,7 +52,7 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   bindHeader(header, visit);
   revealHeader(header, visit);
 
-  followScrolling(strip, visit);
+  followSetting("sticky_toggle", applyStickyStacks, visit);
   loadRowsOnTheWay(visit);
   bindPointer(strip, visit);
   window.addEventListener("focus", () => void state.proc.sync.pingUpdate?.({ from_focus: true, force: true }), {

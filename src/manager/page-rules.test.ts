@@ -2,10 +2,10 @@ import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
+import { scrolledTo } from "../lists/strip/scrolled-to.ts";
 import { AccountReader, beginningOf } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
-import { stickyTop } from "./sticky-top.ts";
 
 const record = (stack_id: number, parent_id: number, nickname = "") =>
   ({ stack_id, parent_id, order_id: 1, is_url: parent_id ? LINK : FOLDER, nickname }) as StackRecord;
@@ -75,13 +75,13 @@ it("moves only lists that are longer than the window", () => {
   const cases: [top: number, scrolledBy: number, height: number, expected: number][] = [
     [0, 50, 700, 0],
     [0, 50, 760, 0],
-    [0, 50, 960, -50],
-    [-180, 50, 960, -200],
-    [-200, -30, 960, -170],
-    [-10, -30, 960, 0],
-    [-180, 50, 700, 0],
+    [0, 50, 960, 50],
+    [180, 50, 960, 200],
+    [200, -30, 960, 170],
+    [10, -30, 960, 0],
+    [180, 50, 700, 0],
   ];
-  for (const [top, by, height, expected] of cases) expect(stickyTop(top, by, 792, height)).toBe(expected);
+  for (const [top, by, height, expected] of cases) expect(scrolledTo(top, by, height, 760)).toBe(expected);
 });
 
 it("tells keys that move the focus from others", () => {

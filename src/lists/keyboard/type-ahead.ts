@@ -1,6 +1,5 @@
 /** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
 import { account } from "../../server/state/index.ts";
-import { listHooks } from "../list-hooks.ts";
 import { listOf, rowsIn } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows } from "../rows/folder-rows.ts";
@@ -32,11 +31,7 @@ export function reduceList(
   const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
   // What is typed shows above the first item.
   const shown = find(".listSearch:not(.hidden)") ?? row;
-  if (!shown) return;
-  const scroll = () => scrollRowIntoView(shown);
-  // When all rows are back, what was opened from one of them stays in view.
-  if (text || !listHooks.scrollAlone) scroll();
-  else listHooks.scrollAlone(panel, scroll);
+  if (shown) scrollRowIntoView(shown);
 }
 
 /** Takes a key that changes what was typed over a list. Any other one ends the filter, and is free for its own purpose. */

@@ -6,11 +6,14 @@ const MARGIN = 20;
 
 /** Scrolls a row into view, with some of its neighbours, unless it lies further away than `longest`, in pixels. */
 export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_INFINITY): void {
-  const scroller = panelStrip().verticalScrollElementFor(row);
+  const strip = panelStrip();
+  const scroller = strip.verticalScrollElementFor(row);
   if (!scroller) return;
-  const view = scroller.getBoundingClientRect();
-  const { bottom, top } = row.getBoundingClientRect();
-  const above = top - MARGIN - view.top;
-  const distance = above < 0 ? above : Math.max(0, bottom + MARGIN - view.bottom);
-  if (Math.abs(distance) <= longest) scroller.scrollTop += distance;
+  strip.places.scroll(row, () => {
+    const view = scroller.getBoundingClientRect();
+    const { bottom, top } = row.getBoundingClientRect();
+    const above = top - MARGIN - view.top;
+    const distance = above < 0 ? above : Math.max(0, bottom + MARGIN - view.bottom);
+    return Math.abs(distance) <= longest ? distance : 0;
+  });
 }

@@ -8,6 +8,7 @@ import { lang } from "../../core/texts/index.ts";
 import { borderBoxWidth } from "./border-box-width.ts";
 import { createFrameClock } from "./frame-clock.ts";
 import { type PanelMode, requirePanelMode } from "./panel-entry.ts";
+import { PanelPlaces } from "./panel-places.ts";
 import {
   captureAgain,
   drawPanel,
@@ -91,6 +92,7 @@ export class PanelStrip extends HTMLElement {
   readonly clock = createFrameClock();
   readonly motion: PanelStripMotion;
   readonly columns: StripColumns;
+  readonly places = new PanelPlaces(this);
   readonly scrollbars: PanelStripScrollbars;
   private readonly input: StripInput;
   private readonly glide = new RowGlide(this.track, this.clock);
@@ -310,7 +312,10 @@ export class PanelStrip extends HTMLElement {
   private rearrange(mode: PanelMode, change: () => void): void {
     const { motion, state } = this;
     const before = motion.revealMotion;
-    motion.batch(change);
+    motion.batch(() => {
+      change();
+      this.places.settle();
+    });
     if (mode === "instant" || this.hasAttribute("reduced-motion")) {
       this.glide.finish();
       return;
@@ -590,10 +595,11 @@ export class PanelStrip extends HTMLElement {
       }, undefined);
     }
     if (isResized) this.updateLayout();
-    else {
-      this.syncScaledExtent();
-      this.scrollbars.sync();
-    }
+    else this.syncScaledExtent();
+    this.places.settle();
+    this.scrollbars.sync();
+    // There may be room for more of a list.
+    if (isResized) this.dispatchEvent(new Event("scroll"));
   }
 
   private takeWidth({ borderBoxSize, target }: ResizeObserverEntry): void {

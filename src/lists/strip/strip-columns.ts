@@ -65,6 +65,7 @@ export class StripColumns {
       const active = this.strip.activeRecord;
       if (active) active.scrollTop = active.frame.scrollTop;
     } else viewport.scrollTop = top;
+    this.strip.places.settle();
     this.lastTop = viewport.scrollTop;
     return true;
   }

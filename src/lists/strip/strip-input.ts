@@ -155,6 +155,7 @@ export class StripInput {
       const isDown = scrollTop !== columns.lastTop;
       columns.lastTop = scrollTop;
       if (isAcross || isDown) scrollbars.flash();
+      strip.places.settle();
       if (isDown && !isAcross) scrollbars.sync();
     }
     strip.dispatchEvent(new Event("scroll"));
@@ -229,6 +230,7 @@ export class StripInput {
   /**
    * The browser has put what got the focus into view at once: it would end a motion that leads there, and tear the row
    * away from under people's eyes. The row travels there instead. Panels that snap aren't scrolled by the browser at all.
+   * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
     const { gridMode, motion, state } = this.strip;
@@ -241,6 +243,7 @@ export class StripInput {
       if (!isInView && !motion.panning) motion.reveal(record.id, { offset: 0 });
       return;
     }
+    this.strip.places.settle(record);
     const direction = this.strip.takeBackScrolling();
     if (!direction || motion.isHeadingFor(record.id)) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });

@@ -160,6 +160,20 @@ it("begins long folders in view, and keeps the long list in place that they are 
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(find(".listSearch").className).toContain("hidden");
   expect(topOf(".parent_id_8")).toBeCloseTo(highest);
+  // What happens in one list moves no other: letters that are typed over it, and rows that it loses at its end.
+  await scrollTo(10_000);
+  await scrollTo(scrollPort.scrollTop - 200);
+  const place = topOf(".menuList");
+  find(".parent_id_8 .menuItem").focus({ preventScroll: true });
+  await userEvent.keyboard("l");
+  expect(topOf(".parent_id_8")).toBeCloseTo(highest);
+  expect(topOf(".menuList")).toBeCloseTo(place);
+  await userEvent.keyboard("{Escape}");
+  await scrollTo(10_000);
+  const end = topOf(".menuList");
+  for (const row of [...document.querySelectorAll(".parent_id_8 .menuItem")].slice(-5)) row.remove();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(topOf(".menuList")).toBeCloseTo(end);
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {

@@ -175,24 +175,29 @@ export class RowFlipAnimator {
     this.drag?.destroy();
     this.drag = undefined;
 
-    const places = this.#measure();
+    let places = this.#measure();
     for (const row of [...this.#glides.keys()]) if (!places.has(row) || isMotionTurnedOff()) this.#stop(row);
-    const still = hasChanges && !this.#isScrolled ? this.#keepReading(places) : undefined;
-    for (const [row, place] of places) this.#moveRow(row, place, animates && place.list !== still);
+    // Lists that scroll as one can't each follow their rows.
+    const panels = folderPanels().slice(this.#strip.places.isOn ? 0 : -1);
+    const still = panels
+      .filter((panel) => hasChanges && !this.#isScrolled && this.#keepReading(panel, places))
+      .map(listOf);
+    if (still.length) places = this.#measure();
+    for (const [row, place] of places) this.#moveRow(row, place, animates && !still.includes(place.list));
     this.#positions = places;
     this.#isScrolled = false;
     this.#releaseLists();
   }
 
   /**
-   * Others add and delete above what somebody reads in the last list: then the list scrolls along, and no row moves under the pointer. Browsers
-   * do so by themselves, but not where lists are sticky. Answers the list if it has.
+   * Others add and delete above what somebody reads in a list: then it scrolls along, and no row moves under the pointer. Browsers
+   * do so by themselves, but not where lists are sticky. Answers whether the list has.
    */
-  #keepReading(places: ReadonlyMap<HTMLElement, Position>): HTMLElement | undefined {
-    const panel = folderPanels().at(-1);
-    const scroller = panel ? this.#strip.verticalScrollElementFor(panel) : null;
+  #keepReading(panel: HTMLElement, places: ReadonlyMap<HTMLElement, Position>): boolean {
+    const { places: panelPlaces } = this.#strip;
+    const scroller = this.#strip.verticalScrollElementFor(panel);
     // At its beginning, what is new there is to be seen.
-    if (!panel || !scroller?.scrollTop) return undefined;
+    if (!scroller || !panelPlaces.topOf(panel)) return false;
     const list = listOf(panel);
     const view = scroller.getBoundingClientRect();
     const seenAt = ({ origin, scale, top }: Position) => origin + top * scale;
@@ -201,15 +206,15 @@ export class RowFlipAnimator {
       const top = seenAt(before);
       if (before.list !== list || top + before.height * before.scale <= view.top || top >= view.bottom) continue;
       const place = places.get(row);
-      if (!place || !isComparable(before, place)) return undefined;
+      if (!place || !isComparable(before, place)) return false;
       const moved = (place.top - before.top) * place.scale;
       // Something has changed in view, and people are to see what. Or the page has scrolled already.
       const isAlike = Math.abs(moved - (way || moved)) < LEAST && Math.abs(seenAt(place) - top - moved) < LEAST;
-      if (Math.abs(moved) < LEAST || !isAlike) return undefined;
+      if (Math.abs(moved) < LEAST || !isAlike) return false;
       way = moved;
     }
-    scroller.scrollTop += way;
-    return way ? list : undefined;
+    if (way) panelPlaces.scroll(panel, () => way);
+    return way !== 0;
   }
 
   /** Lets a row glide from where it is seen to its place, unless it is on its way there. */
