@@ -324,15 +324,20 @@ describe("a save", () => {
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
-  it("that doesn't reach the server is told of once, however often its window is left", async () => {
-    open("nickname", "Old");
-    answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
+  it.each(["nickname", "notes"])("that doesn't reach the server is told of once: %s", async (name) => {
+    open(name, "Old");
+    answers.push(...Array(9).fill(() => Promise.reject(new TypeError("The connection dropped."))));
+    // Notes aren't sent before there is a network again, and nobody is told until then.
+    if (name === "notes") window.dispatchEvent(new Event("offline"));
     type("New");
-    await wait(1000);
-    await wait(1000);
-    field._stackUpdateFlush!()!.catch(() => {});
-    await wait(1000);
-    expect([sent.length, services.hard_message.mock.calls.length]).toEqual([4, 1]);
+    for (const _second of [1, 2]) await wait(1000);
+    window.dispatchEvent(new Event("online"));
+    // However often their window is left
+    for (const _time of [1, 2]) {
+      field._stackUpdateFlush!()?.catch(() => {});
+      for (const _second of [1, 2]) await wait(1000);
+    }
+    expect(services.hard_message).toHaveBeenCalledOnce();
   });
 
   it.each([

@@ -294,7 +294,8 @@ class FieldSaver {
         if (this.#isRefused || isConverted) q.clear(late);
         else {
           this.#posted.add(value);
-          if (isNews) this.#told = value;
+          // Without a network, words wait in silence.
+          if (isNews && !isOffline()) this.#told = value;
           saveAgainLater();
         }
         throw error;
