@@ -13,6 +13,7 @@ import {
   checkLoadMoreStacks,
   clearPanels,
   focusFirstItem,
+  folderPanels,
   isSearching,
   loadMenu,
   openFolderHash,
@@ -132,8 +133,9 @@ export async function applyLoadedLists(
   if (!release?.() && !isSearching() && !(await openFolderHash({ instant }))) await openPinnedFolder();
   visit.throwIfAborted();
   endLoading();
-  // It stood in the first list, which may be out of view by now. Whoever has moved it themselves keeps it.
-  if (focused?.closest("#menuStack") && document.activeElement === focused) focusFirstItem();
+  // What has opened may have moved the first list out of view, and the focus with it. Whoever has led that elsewhere keeps it.
+  const list = focused?.closest("#menuStack > .menuList");
+  if (list && list !== folderPanels().at(-1) && document.activeElement === focused) focusFirstItem();
   // A large tree has taken a while to open.
   await endTurn();
   await readyFeatures(visit);

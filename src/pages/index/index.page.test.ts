@@ -319,14 +319,13 @@ it("writes nothing when the page is left before the answer", async () => {
   expect(rows()).toEqual([]);
 });
 
-it("shows the first list of a large account before the rest has come, and keeps what was clicked", async () => {
-  const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
-  const text = JSON.stringify(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
+/** Answers the next load with its beginning. The returned function sends the rest. */
+function answerInTwo(whole: Record<string, unknown>): () => void {
   let sendRest = () => {};
   answer = () => {
     const stream = new ReadableStream({
       start(controller) {
-        const bytes = new TextEncoder().encode(text);
+        const bytes = new TextEncoder().encode(JSON.stringify(whole));
         controller.enqueue(bytes.slice(0, 250_000));
         sendRest = () => {
           controller.enqueue(bytes.slice(250_000));
@@ -336,6 +335,12 @@ it("shows the first list of a large account before the rest has come, and keeps 
     });
     return new Response(stream);
   };
+  return () => sendRest();
+}
+
+it("shows the first list of a large account before the rest has come, and keeps what was clicked", async () => {
+  const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
+  const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
   enter(ANNA);
   await vi.waitFor(() => expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]));
   const [first] = document.querySelectorAll("#menuStack .menuItem");
@@ -353,6 +358,21 @@ it("shows the first list of a large account before the rest has come, and keeps 
   expect(document.querySelector("#menuStack .menuItem")).toBe(first);
   expect(field.inert).toBe(false);
   expect(forward).not.toHaveBeenCalled();
+});
+
+it("leaves people where they read in the first list while the rest of a large account comes", async () => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const links = Array.from({ length: 2000 }, (_, place) =>
+    record(place + 10, place < 200 ? 0 : 1, place + 3, LINK, `Link ${place}`),
+  );
+  const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
+  enter(ANNA);
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Travel"));
+  const { scrollPort } = find<PanelStrip>("#menuStack");
+  scrollPort.scrollTop = 1500;
+  sendRest();
+  await isOpen();
+  expect(scrollPort.scrollTop).toBe(1500);
 });
 
 it("covers a new account until it is set up, and offers only then what somebody came to save", async () => {
