@@ -27,6 +27,25 @@ function removeFile(path: string): void {
   if (existsSync(path)) unlinkSync(path);
 }
 
+/** How long other programs may keep a file where it is, and how long we wait in between, in milliseconds. */
+const LONGEST_HOLD = 5000;
+const PAUSE = 20;
+
+/** Windows moves no file that another program reads, and virus scanners read each new one for a moment. */
+function moveFile(from: string, to: string): void {
+  for (const deadline = performance.now() + LONGEST_HOLD; ; ) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      const isHeld = /^(?:EPERM|EACCES|EBUSY)$/.test((error as NodeJS.ErrnoException).code ?? "");
+      if (!isHeld || performance.now() > deadline) throw error;
+      // Nothing may be written before the copy is there.
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE);
+    }
+  }
+}
+
 /** The first schema version whose server leaves nothing of deleted texts in the file. */
 const DELETES_SECURELY = 10;
 
@@ -210,7 +229,7 @@ export class Database extends View {
       const descriptor = openSync(unfinished, "r+");
       fsyncSync(descriptor);
       closeSync(descriptor);
-      renameSync(unfinished, copy);
+      moveFile(unfinished, copy);
     } catch (error) {
       // On a full disk it would take the room that everything else needs.
       removeFile(unfinished);
