@@ -1,5 +1,5 @@
 /** What others may use of `src/core/focus/`. */
 export { bindPageControls, closeModal, focusedElement, installFocus, topmostModal } from "./focus.ts";
-export { takesText } from "./keyboard-modality.ts";
+export { isKeyboardFocusVisible, takesText } from "./keyboard-modality.ts";
 export { ARROW_KEYS, NAVIGATION_KEYS } from "./navigation-keys.ts";
 export { guardTextInput, type TextField, type TextInputGuard } from "./text-input-guard.ts";

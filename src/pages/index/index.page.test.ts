@@ -174,6 +174,10 @@ it("begins long folders in view, and keeps the long list in place that they are 
   for (const row of [...document.querySelectorAll(".parent_id_8 .menuItem")].slice(-5)) row.remove();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(topOf(".menuList")).toBeCloseTo(end);
+  // Whoever goes by keys sees the list's title at its first row.
+  find(".parent_id_8 .menuItem").focus();
+  await userEvent.keyboard("{ArrowDown}".repeat(30) + "{ArrowUp}".repeat(30));
+  expect(topOf(".parent_id_8")).toBeCloseTo(highest);
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
