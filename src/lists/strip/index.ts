@@ -12,6 +12,7 @@ export type {
 } from "./panel-strip.ts";
 export type { LaidOutPanel, PanelAlign, PanelStripFrame } from "./panel-strip-motion.ts";
 export type { StripScrollPort } from "./scroll-port.ts";
+export { setStyle } from "./set-style.ts";
 export {
   COMPACT_LAYOUT,
   getColumnHapticsEnabled,

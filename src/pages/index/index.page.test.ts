@@ -174,9 +174,13 @@ it("begins long folders in view, and keeps the long list in place that they are 
   for (const row of [...document.querySelectorAll(".parent_id_8 .menuItem")].slice(-5)) row.remove();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(topOf(".menuList")).toBeCloseTo(end);
-  // Whoever goes by keys sees the list's title at its first row.
+  // Whoever goes by keys sees where they are: beside the menu for chosen items, and at the first row with the list's title.
   find(".parent_id_8 .menuItem").focus();
-  await userEvent.keyboard("{ArrowDown}".repeat(30) + "{ArrowUp}".repeat(30));
+  await userEvent.keyboard(`{ArrowDown}{Alt>}{Enter}{/Alt}${"{ArrowDown}".repeat(30)}`);
+  await vi.waitFor(() => expect(find("#multiSelectWidget.open")).not.toBeNull());
+  const { bottom } = document.activeElement!.getBoundingClientRect();
+  expect(bottom).toBeLessThan(find("#multiSelectWidget").offsetTop);
+  await userEvent.keyboard("{ArrowUp}".repeat(31));
   expect(topOf(".parent_id_8")).toBeCloseTo(highest);
 });
 

@@ -19,6 +19,7 @@ import {
   playFolderSwell,
   rowIn,
   rowsIn,
+  scrollRowIntoView,
 } from "../../lists/index.ts";
 import type { Destination } from "../../server/sync/index.ts";
 
@@ -175,7 +176,9 @@ export class Placement {
     const slot = panel && newItemSlot(panel);
     const row = panel && (rowIn(panel, this.ids[0]!) ?? panel.querySelector<HTMLElement>(".menuItem"));
     const first = slot instanceof HTMLInputElement && !slot.inert ? slot : row;
-    if (first) q(first).smartFocus({ keyboard: true });
+    if (!first) return;
+    q(first).smartFocus({ keyboard: true, preventScroll: true });
+    scrollRowIntoView(first);
   }
 }
 

@@ -9,7 +9,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { deselectItems, type SelectionActions as ListedActions } from "../../lists/index.ts";
+import { deselectItems, type SelectionActions as ListedActions, scrollRowIntoView } from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { copyTransfer } from "../copy-security/copy-transfer.ts";
 import { makeTransferStrip } from "../copy-security/transfer-strip.ts";
@@ -89,6 +89,9 @@ export class SelectionActions implements ListedActions {
     // Its first style has to be known before it changes, or nothing moves.
     container.getBoundingClientRect();
     container.classList.add("open");
+    // Where somebody chooses by keys, it may have come to stand over the row.
+    const row = document.querySelector<HTMLElement>("#menuStack .menuItem.focus-visible");
+    if (row) scrollRowIntoView(row);
   }
 
   /** Fewer items are chosen; without any, the menu goes. While copies are encrypted, it stays and shows how far that is. */
