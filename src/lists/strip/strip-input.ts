@@ -2,6 +2,7 @@
  * What people do to the panel strip: scrolling, the wheel, keys, presses, touches. Whatever they do stops everything that
  * moves by itself. Where the row snaps to panels, sideways input pans the model; everywhere else the browser scrolls.
  */
+import type { PanelRecord } from "./panel-record.ts";
 import type { PanelStrip } from "./panel-strip.ts";
 import { PinchZoom } from "./pinch-zoom.ts";
 import { TouchPan } from "./touch-pan.ts";
@@ -26,6 +27,8 @@ export class StripInput {
   private touches = 0;
   /** Where the first finger was, while the browser scrolls. */
   private touchX: number | undefined;
+  /** The panel in which somebody writes. Where the browser follows the caret, it alone is scrolled. */
+  private writtenIn: PanelRecord | undefined;
   private listening: AbortController | undefined;
   private snapListening: AbortController | undefined;
   private pinchListening: AbortController | undefined;
@@ -51,6 +54,9 @@ export class StripInput {
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
     viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);
     viewport.addEventListener("touchmove", (event) => this.onTouchMove(event), watching);
+    for (const type of ["keydown", "pointerdown", "wheel"]) {
+      document.addEventListener(type, (event) => this.noteWriting(event), { ...watching, capture: true });
+    }
     this.syncListeners();
   }
 
@@ -155,10 +161,15 @@ export class StripInput {
       const isDown = scrollTop !== columns.lastTop;
       columns.lastTop = scrollTop;
       if (isAcross || isDown) scrollbars.flash();
-      strip.places.settle();
+      strip.places.settle(this.writtenIn);
       if (isDown && !isAcross) scrollbars.sync();
     }
     strip.dispatchEvent(new Event("scroll"));
+  }
+
+  private noteWriting({ target, type }: Event): void {
+    const isInText = type === "keydown" && target instanceof Element && target.closest(EDITABLE);
+    this.writtenIn = isInText ? this.strip.recordOf(target) : undefined;
   }
 
   private onWheel(event: WheelEvent): void {

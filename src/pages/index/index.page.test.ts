@@ -182,6 +182,15 @@ it("begins long folders in view, and keeps the long list in place that they are 
   expect(bottom).toBeLessThan(find("#multiSelectWidget").offsetTop);
   await userEvent.keyboard("{ArrowUp}".repeat(31));
   expect(topOf(".parent_id_8")).toBeCloseTo(highest);
+  // Nor does the browser move other lists, where it follows the caret.
+  await scrollTo(10_000);
+  await scrollTo(scrollPort.scrollTop - 600);
+  const read = topOf(".menuList");
+  const field = find(".parent_id_8 input.new");
+  field.focus({ preventScroll: true });
+  await userEvent.keyboard("l");
+  await vi.waitFor(() => expect(field.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
+  expect(topOf(".menuList")).toBeCloseTo(read);
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
