@@ -72,5 +72,7 @@ function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
 }
 
 function focusUnlessTaken(element: HTMLElement | null | undefined): void {
-  if (document.activeElement === document.body) element?.focus({ preventScroll: true });
+  const { activeElement, body } = document;
+  // A row that goes loses it with the next frame, which may be late.
+  if (activeElement === body || activeElement?.closest(".deleting")) element?.focus({ preventScroll: true });
 }
