@@ -73,6 +73,8 @@ describe("the Tab key", () => {
     show(`${modal(`<div id="host"></div><button id="after"></button>`)}`);
     const shadow = document.getElementById("host")!.attachShadow({ mode: "open" });
     shadow.innerHTML = `<button id="inside"></button>`;
+    // The dialog takes the focus by itself, before or after this.
+    document.getElementById("after")!.focus();
     expect(await press("{Tab}", 3)).toEqual(["inside", "after", "inside"]);
     show(modal("Wait"));
     await press("{Tab}", 1);
