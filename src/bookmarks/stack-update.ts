@@ -229,7 +229,8 @@ class FieldSaver {
     if (!record || !(await AppState.security!.decryptStack(record))) return;
     const theirs = record[name] ?? "";
     const typed = this.#value;
-    if (theirs === typed || !isLatest() || this.#running || this.#guard.composing) return;
+    // A later field may have come and been saved meanwhile.
+    if (theirs === typed || !kept.has(this.#keptKey) || !isLatest() || this.#running || this.#guard.composing) return;
     const field = this.#field;
     const afterCursor = typed.length - (field.selectionEnd ?? typed.length);
     field.value = joinTexts(name, theirs, typed);
