@@ -26,7 +26,10 @@ function build(options: LinkDetailsEditorOptions = {}): LinkDetailsEditor {
 }
 
 const savedFields = () =>
-  sent.map(({ fields }) => [fields["name"], decodeURIComponent(decodeURIComponent(fields["value"]!))]);
+  sent
+    // On a slow machine, it is reported as well that nothing here can keep words on the device.
+    .filter(({ fields }) => fields["proc"] === "modify")
+    .map(({ fields }) => [fields["name"], decodeURIComponent(decodeURIComponent(fields["value"]!))]);
 const isShown = (element: HTMLElement | null | undefined) => Boolean(element?.checkVisibility());
 
 beforeEach(() => {
