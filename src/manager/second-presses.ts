@@ -1,3 +1,8 @@
+/**
+ * Keeps the rest of a double click from what lies below: its first press may have closed the dialog, menu or panel that it
+ * was for. The manager page installs this.
+ */
+
 /** What everything else opens over. */
 const GROUND = "#header, #bookmarkManagerScrollClip";
 
@@ -8,10 +13,7 @@ function heightOf({ target }: Event): number {
   return target.closest(`.floating, ${GROUND}`)?.matches(GROUND) ? 0 : 1;
 }
 
-/**
- * Keeps the rest of a double click from what lies below: its first press may have closed the dialog, menu or panel that it
- * was for.
- */
+/** Hears all presses of the page before anything else does. */
 export function keepSecondPressesAbove(signal: AbortSignal): void {
   let height = 0;
   const check = (event: MouseEvent) => {
