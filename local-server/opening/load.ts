@@ -134,7 +134,9 @@ export function openingProcedures(sites: SiteReader, newFeatures: string, locks:
       }
       const conversion = visit ? undefined : currentConversion(database, account);
       const progress = proxy_watch && !visit ? await siteDataProgress(call, sites, proxy_watch) : [];
-      const settings = visit && public_theme && readCollectionSettings(database, visit.collection);
+      const settings =
+        public_theme &&
+        (visit ? readCollectionSettings(database, visit.collection) : readSettings(database, account.id));
       // Of the same moment as the events.
       const changed = sync === undefined ? [] : changedDocuments(call, document_watch, sync);
       const answer = {
@@ -142,7 +144,9 @@ export function openingProcedures(sites: SiteReader, newFeatures: string, locks:
         ...(conversion && { conversion }),
         ...(changed.length && { changed_documents: changed }),
         ...(progress.length && { proxy_progress: progress }),
-        ...(settings && { settings: { display: settings.display, themes: settings.themes } }),
+        ...(settings && {
+          settings: { display: settings.display, themes: settings.themes, _modified: settings._modified },
+        }),
       } as const;
       return sync === undefined ? { ...answer, updateSync: [] } : withEvents(database, log, answer, sync);
     },

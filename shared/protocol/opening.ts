@@ -123,8 +123,8 @@ export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
   /** As in the load's answer. */
   conversion?: ConversionRecord;
-  /** Of a public collection, when it was asked for: how it looks by now. */
-  settings?: Pick<AccountSettings, "display" | "themes">;
+  /** When it was asked for: how the account or the public collection looks by now, and since when. */
+  settings?: Pick<AccountSettings, "display" | "themes" | "_modified">;
   /** What was loaded may no longer be shown, or has missed too much: the page has to load anew. */
   refresh_required?: true;
   /** How far the links of the posted `proxy_watch` are. */
@@ -155,7 +155,7 @@ export const opening = {
       sync: cursor,
       ping: optional(flag),
       from_focus: optional(flag),
-      /** Asks for the display settings and the theme of a public collection as well. */
+      /** Asks for the display settings and the theme as well. */
       public_theme: optional(flag),
       /** JSON: the ids of the text documents that are open, at most 32. */
       document_watch: optional(json),

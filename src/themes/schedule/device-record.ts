@@ -14,12 +14,14 @@ export interface ThemeScheduleRuntime {
   reason: string;
   /** What themes have led to, by source and id: only their files say so. */
   themeBrightness: Record<string, Brightness>;
+  /** The account's look as somebody has chosen it here last, or a rule. Any other one comes from another device. */
+  ownLook: string;
 }
 
 const keyOf = (accountHash: string) => `dovenix_theme_schedule_${accountHash}`;
 
 export function getThemeScheduleRuntime(accountHash: string): ThemeScheduleRuntime {
-  const empty = { lastAppliedKey: "", timezoneOffset: 0, reason: "", themeBrightness: {} };
+  const empty = { lastAppliedKey: "", timezoneOffset: 0, reason: "", themeBrightness: {}, ownLook: "" };
   try {
     const stored: unknown = JSON.parse(readDeviceChoice(keyOf(accountHash)) ?? "null");
     return { ...empty, ...(isPlainObject(stored) && stored) };

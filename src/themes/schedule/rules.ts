@@ -45,6 +45,8 @@ export type RawThemeScheduleRule = { [Field in keyof ThemeScheduleRule]?: unknow
 export interface ActiveThemeScheduleRule {
   rule: ThemeScheduleRule;
   key: string;
+  /** When its turn has begun, in milliseconds. */
+  since: number;
 }
 
 function readThemeScheduleInput(value: unknown): PlainObject {
@@ -139,7 +141,8 @@ export function getActiveThemeScheduleRule(value: unknown, moment = new Date()):
   const twoDigits = (part: number) => String(part).padStart(2, "0");
   const date = [day.getFullYear(), twoDigits(day.getMonth() + 1), twoDigits(day.getDate())].join("-");
   const { brightness, id, themeId, themeSource, time } = rule;
-  return { rule, key: [date, id, time, themeSource, themeId, brightness].join(":") };
+  const since = new Date(day).setMinutes(themeScheduleTimeToMinutes(time));
+  return { rule, since, key: [date, id, time, themeSource, themeId, brightness].join(":") };
 }
 
 /** What changes of the page: that of the rule's theme, with the rule's own brightness over it. */

@@ -2,17 +2,22 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { keepBrightnessPlan, readAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
 import { answers, FIRST, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { followSetting, settingValue, takeSettingEvent } from "../../server/state/index.ts";
-import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { event, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { applyThemeScheduleNow, installThemeScheduleRuntime, markThemeScheduleOverride } from "./runtime.ts";
 import { followAwaitedLook } from "./start.ts";
 
 const refused = new Set<string>();
-const names = () => sent.map(({ fields }) => fields["proc"]);
+/** What was saved, and which themes were asked for. */
+const names = () => sent.map(({ fields }) => fields["proc"]).filter((name) => name !== "sync");
 const isLight = () => document.body.classList.contains("light");
+
+/** What the account's server says of its look when it is asked. */
+let look: { updateSync?: object[]; settings?: object } = {};
 
 function respond(): Response {
   const { proc = "" } = sent.at(-1)!.fields;
-  return Response.json(refused.has(proc) ? { success: "false", error: "No." } : { success: "true", updateSync: [] });
+  if (refused.has(proc)) return Response.json({ success: "false", error: "No." });
+  return Response.json({ success: "true", updateSync: [], ...(proc === "sync" && look) });
 }
 
 /** Light by day, dark by night. */
@@ -29,6 +34,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-10T12:00:30") });
   startSyncTest();
   refused.clear();
+  look = {};
   answers.push(...new Array<typeof respond>(99).fill(respond));
   state.featureFlags = { themeSystem: true };
   state.settings.display = {};
@@ -63,12 +69,45 @@ it("applies a rule once, and leaves alone what somebody has chosen since, until 
   expect(await applyThemeScheduleNow()).toMatchObject({ status: "applied", ruleId: "night" });
 });
 
+it("leaves alone what another device has chosen since the rule began, and nothing older", async () => {
+  /** Another device has chosen "dim"; this one hears of it only now. */
+  const chooseElsewhere = (moment: string, planned = "2026-03-01T12:00") => {
+    const [brightness, themeSchedule] = [moment, planned].map((time) => new Date(time).getTime());
+    const chosen = event(state.sync! + 1, { table: "settings", key: "brightness", value: "dim" });
+    look = { updateSync: [chosen], settings: { _modified: { display: { brightness }, themes: { themeSchedule } } } };
+  };
+  const outcome = async () => [(await applyThemeScheduleNow()).status, settingValue("brightness")];
+  await setSchedule();
+  chooseElsewhere("2026-03-10T07:01");
+  expect(await outcome()).toEqual(["already-applied", "dim"]);
+  expect(names()).toEqual([]);
+
+  // Nobody was there when the night began.
+  vi.setSystemTime(new Date("2026-03-10T22:00"));
+  chooseElsewhere("2026-03-10T20:59");
+  expect(await outcome()).toEqual(["applied", ""]);
+  vi.setSystemTime(new Date("2026-03-11T12:00"));
+  chooseElsewhere("2026-03-11T09:00", "2026-03-11T10:00");
+  expect(await outcome()).toEqual(["applied", "light"]);
+
+  // The look is this device's own now, whenever that was.
+  vi.setSystemTime(new Date("2026-03-11T22:00"));
+  look = { settings: { _modified: { display: { brightness: Date.now() } } } };
+  expect(await outcome()).toEqual(["applied", ""]);
+
+  // Another device has applied the rule. What its theme has for the window is still to come here.
+  await setSchedule({ rules: [{ ...rules[1], themeSource: "user-saved", themeId: "harbour" }] });
+  chooseElsewhere("2026-03-11T21:30");
+  Object.assign(state.settings.themes, { selectedThemeSource: "user-saved", selectedThemeId: "harbour" });
+  expect(await outcome()).toEqual(["load-failed", "dim"]);
+});
+
 it("changes nothing for a theme that is gone, and tries again", async () => {
   await setSchedule({ rules: [{ ...rules[0], themeSource: "curated", themeId: "gone" }] });
   const gone = { ok: false, status: "load-failed", error: "Scheduled curated theme is unavailable." };
   expect(await applyThemeScheduleNow()).toMatchObject(gone);
   expect(await applyThemeScheduleNow()).toMatchObject(gone);
-  expect(sent).toEqual([]);
+  expect(names()).toEqual([]);
   refused.add("brightness");
   await setSchedule();
   expect(await applyThemeScheduleNow()).toMatchObject({ ok: false, status: "failed" });
@@ -133,9 +172,10 @@ it("tries again a minute later when the network wakes after the computer, and no
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(3));
-  expect(answers).toHaveLength(98);
+  const loads = () => names().filter((name) => name === "user_theme_load").length;
+  expect(loads()).toBe(1);
   await vi.advanceTimersByTimeAsync(60_000);
   // Whatever the minute has begun comes first.
   await applyThemeScheduleNow();
-  expect(answers).toHaveLength(97);
+  expect(loads()).toBe(2);
 });

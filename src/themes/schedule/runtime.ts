@@ -3,6 +3,7 @@
  * alone until the next one.
  */
 import {
+  awaitedBrightness,
   type Brightness,
   keepBrightnessPlan,
   readBrightnessPlan,
@@ -13,6 +14,7 @@ import { ProcedureError } from "../../server/requests/index.ts";
 import { account, followSetting, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { changeLook, fetchThemeLook, type LookResult, type NewLook, readThemeLook } from "../apply/index.ts";
 import { findCuratedTheme, getCuratedThemeFileUrl, loadCuratedThemeManifest, loadUserTheme } from "../library/index.ts";
+import { followOwnLook, isChosenElsewhere, noteOwnLook } from "./chosen-elsewhere.ts";
 import { getThemeScheduleRuntime, noteInThemeSchedule } from "./device-record.ts";
 import {
   type ActiveThemeScheduleRule,
@@ -84,11 +86,13 @@ async function scheduledLook(rule: ThemeScheduleRule): Promise<NewLook> {
 /** Applies the rule that holds when the change's turn has come, unless some window has done so. */
 async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApplyResult> {
   let active: ActiveThemeScheduleRule | null = null;
+  let isOverruled = false;
   const result: LookResult = await changeLook({
     async look() {
       active = getActiveThemeScheduleRule(readThemeSchedule());
       if (!active || isApplied(accountHash, active)) return undefined;
-      return scheduledLook(active.rule);
+      isOverruled = await isChosenElsewhere(active);
+      return isOverruled ? undefined : scheduledLook(active.rule);
     },
     onStep({ name }) {
       // The settings have the new look by now.
@@ -99,6 +103,10 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
   if (result.status === "canceled") return { ok: true, status: "canceled" };
   if (!applied) return { ok: true, status: "no-active-rule" };
   const { key, rule } = applied;
+  if (isOverruled) {
+    noteApplied(accountHash, key, "elsewhere");
+    return { ok: true, status: "already-applied", ruleId: rule.id };
+  }
   if (result.status === "unneeded") {
     // Another window has applied it while this one waited. The page drops what it draws of the rule only for the saved look.
     await account.proc.sync.pingUpdate?.({ force: true });
@@ -106,16 +114,17 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
   }
   if (result.status === "failed") {
     const { before, error } = result;
-    const { cause } = error;
+    const hasNoAnswer = (reason: unknown) => reason instanceof ProcedureError && !reason.isFinal;
     return {
       ok: false,
       status: before ? "failed" : "load-failed",
       ruleId: rule.id,
       error: error.message || lang("[[Theme schedule could not be applied. =thm327]]"),
-      isUnreached: error instanceof TypeError || (cause instanceof ProcedureError && !cause.isFinal),
+      isUnreached: error instanceof TypeError || hasNoAnswer(error) || hasNoAnswer(error.cause),
     };
   }
   noteApplied(accountHash, key, "schedule");
+  noteOwnLook();
   const brightness = settingValue("brightness");
   if (rule.themeId && !rule.brightness) {
     const known = getThemeScheduleRuntime(accountHash).themeBrightness;
@@ -138,7 +147,11 @@ export async function applyThemeScheduleNow(): Promise<ThemeScheduleApplyResult>
   else if (isApplied(hash, active)) result = { ok: true, status: "already-applied", ruleId: active.rule.id };
   // Another window that comes to the same rule waits until this one has noted it.
   else result = await navigator.locks.request(`dovenix_schedule_${hash}`, () => applyWaitingRule(hash));
-  if (result.status !== "canceled" && account.hash === hash) settle(hash);
+  if (result.status === "canceled" || account.hash !== hash) return result;
+  // Without a network the rule still waits. What is known of it shows until then.
+  if (result.status === "load-failed" && result.isUnreached) {
+    showAwaitedBrightness(awaitedBrightness(readBrightnessPlan(hash)));
+  } else settle(hash);
   return result;
 }
 
@@ -168,6 +181,7 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
       console.warn("[Dovenix Theme Schedule] Apply skipped.", error);
     }
   };
+  followOwnLook(visit);
   let timer: ReturnType<typeof setTimeout>;
   const waitForMinute = () => {
     timer = setTimeout(

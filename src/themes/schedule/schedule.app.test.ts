@@ -1,16 +1,31 @@
-/** A day with a schedule, in an ordinary browser: its look changes by itself, and what somebody chooses by hand stays until a restart. */
+/** Days with a schedule, in ordinary browsers: the look changes by itself, and what somebody chooses by hand stays. */
 import { type BrowserContext, chromium, type Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
 import { browserOptions } from "../../../tests/browser.ts";
 import { newDevice, openApplication } from "../../../tests/open-account.ts";
 
-const NAME = "clock";
 const page = { theme_system_enabled: 1 } as const;
 
-async function signIn(address: string): Promise<BrowserContext> {
+/** Opens an account that has such a schedule, and answers how it looks on the server, and how to choose its brightness there. */
+async function startAccount(name: string, rules: object[]) {
+  const { application } = await openApplication();
+  const device = newDevice(application);
+  const hash = await device.register(name);
+  for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
+  await device.post("theme_first_run_complete", { ...page, theme_id: "", status: "skipped" }, hash);
+  await device.post("theme_schedule_save", { ...page, schedule: JSON.stringify({ enabled: true, rules }) }, hash);
+  const stored = async () => {
+    const { settings } = (await device.post("load", {}, hash)) as { settings: Record<string, Record<string, unknown>> };
+    return [settings["display"]!["brightness"] ?? "", settings["themes"]!["selectedThemeId"] ?? ""];
+  };
+  const choose = (value: "" | "dim") => device.post("brightness", { value }, hash);
+  return { address: application.serverAddress, choose, hash, stored };
+}
+
+async function signIn(address: string, name: string, timezoneId?: string): Promise<BrowserContext> {
   const browser = await chromium.launch(browserOptions());
   onTestFinished(() => browser.close());
-  const context = await browser.newContext();
+  const context = await browser.newContext({ ...(timezoneId && { timezoneId }) });
   const entrance = await context.newPage();
   await entrance.goto(`${address}/accounts`);
   await entrance.evaluate(
@@ -18,7 +33,7 @@ async function signIn(address: string): Promise<BrowserContext> {
       const body = new URLSearchParams({ proc: "login", email: email!, pass: pass! });
       await fetch("/accounts", { method: "POST", body });
     },
-    [`${NAME}@example.org`, `${NAME}'s password`],
+    [`${name}@example.org`, `${name}'s password`],
   );
   await entrance.close();
   // What a window has looked like since its first moment.
@@ -36,39 +51,27 @@ async function signIn(address: string): Promise<BrowserContext> {
 }
 
 const looksOf = (window: Page) => window.evaluate(() => (globalThis as unknown as { looks: string[] }).looks);
+const look = (window: Page) => expect.poll(async () => (await looksOf(window)).at(-1));
 
 it("changes the look with the time of day, and leaves alone what somebody chooses", async () => {
-  const { application } = await openApplication();
-  const device = newDevice(application);
-  const hash = await device.register(NAME);
-  for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
-  await device.post("theme_first_run_complete", { ...page, theme_id: "", status: "skipped" }, hash);
-  const rules = [
+  const { address, choose, hash, stored } = await startAccount("clock", [
     { id: "day", time: "07:00", themeSource: "none", brightness: "light" },
     { id: "night", time: "21:00", themeSource: "curated", themeId: "space-suit", brightness: "dark" },
-  ];
-  await device.post("theme_schedule_save", { ...page, schedule: JSON.stringify({ enabled: true, rules }) }, hash);
-  const stored = async () => {
-    const { settings } = (await device.post("load", {}, hash)) as { settings: Record<string, Record<string, unknown>> };
-    return [settings["display"]!["brightness"] ?? "", settings["themes"]!["selectedThemeId"] ?? ""];
-  };
-  const choose = (value: "" | "dim") => device.post("brightness", { value }, hash);
-
-  const context = await signIn(application.serverAddress);
+  ]);
+  const context = await signIn(address, "clock");
   const open = async (time: string) => {
     const window = await context.newPage();
     await window.clock.setSystemTime(`2026-12-30T${time}`);
-    await window.goto(`${application.serverAddress}/${hash}`);
+    await window.goto(`${address}/${hash}`);
     await window.locator("#menuStack input.new").waitFor();
     return window;
   };
-  const look = (window: Page) => expect.poll(async () => (await looksOf(window)).at(-1));
 
   const first = await open("12:00");
   await look(first).toBe("light");
   await expect.poll(stored).toEqual(["light", ""]);
 
-  // By hand, on another device.
+  // By hand. The clock of these windows is wrong, so nothing tells them that another device has chosen it.
   await choose("dim");
   const second = await open("12:05");
   await look(second).toBe("dim");
@@ -86,4 +89,31 @@ it("changes the look with the time of day, and leaves alone what somebody choose
   const night = await open("22:00");
   await expect.poll(stored).toEqual(["", "space-suit"]);
   expect((await looksOf(night)).filter((each) => each !== "dark")).toEqual([]);
+});
+
+it("keeps what somebody has chosen on one device when others open the account, wherever they are", async () => {
+  const { address, choose, hash, stored } = await startAccount("clocks", [
+    { id: "always", time: "00:00", themeSource: "none", brightness: "light" },
+  ]);
+  const open = async (context: BrowserContext) => {
+    const window = await context.newPage();
+    await window.goto(`${address}/${hash}`);
+    await window.locator("#menuStack input.new").waitFor();
+    return window;
+  };
+  const home = await signIn(address, "clocks");
+  const atHome = await open(home);
+  await look(atHome).toBe("light");
+  await expect.poll(stored).toEqual(["light", ""]);
+  await atHome.close();
+
+  await choose("dim");
+  for (const context of [home, await signIn(address, "clocks", "Asia/Tokyo")]) {
+    const asked = context.waitForEvent("response", (answer) => /public_theme/.test(answer.request().postData() ?? ""));
+    const window = await open(context);
+    await asked;
+    await look(window).toBe("dim");
+    await window.waitForTimeout(1000);
+    expect([(await looksOf(window)).at(-1), await stored()]).toEqual(["dim", ["dim", ""]]);
+  }
 });
