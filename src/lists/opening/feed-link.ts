@@ -4,10 +4,12 @@
  */
 
 import {
+  childrenInOrder,
   FOLDER,
   insertItem,
+  isPublicItem,
+  LINK,
   locateStackItem,
-  ROOT_ID,
   type StackEntry,
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
@@ -18,6 +20,8 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { callProcedure, createReadGuard, isRefused } from "../../server/requests/index.ts";
 import { AppState, account } from "../../server/state/index.ts";
+import { rowsOfItem } from "../panels/panels.ts";
+import { makeItem } from "../rows/row.ts";
 
 /**
  * Loads the collection behind a link. Answers whether the link is a folder now. When it isn't, the user knows why, or has
@@ -84,29 +88,61 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
   });
 }
 
-/** Makes a folder of the link. A collection whose items are in the tree already is shown where they lie. */
+/**
+ * Makes a folder of the link. A collection whose folder is in the tree already is shown there: it is the account's own, lies in another
+ * collection, or belongs to a second link.
+ */
 function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
   const { parent_stack, stack } = answer;
   if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error("No collection came.");
   const tree = account.stack;
   const top = Number(parent_stack);
-  const known = Object.keys(stack[top] ?? {})
-    .map((id) => locateStackItem(tree, id))
-    .find((found) => found && found.parentId !== ROOT_ID);
-  if (known) {
-    const folder = locateStackItem(tree, known.parentId)?.item;
-    if (folder) void account.proc.search.openStack!(folder, true);
+  const folder = locateStackItem(tree, top)?.item ?? secondLink(record, Object.keys(stack[top] ?? {}));
+  if (folder) {
+    void account.proc.search.openStack!(folder, true);
     return false;
   }
+  const around = linkAbove(record);
+  const others = new Set<StackRecord>();
   for (const parentId of Object.keys(stack).map(Number)) {
     const items = Object.values<StackEntry>(stack[parentId]!).map((entry) => entry[0]);
     for (const item of items.toSorted((one, other) => one.order_id - other.order_id)) {
       AppState.security!.normalizeIncomingStack(item);
-      if (locateStackItem(tree, item.stack_id)) continue;
+      const known = locateStackItem(tree, item.stack_id)?.item;
+      const other = known && linkAbove(known);
+      if (known && (!other || other === around)) continue;
+      if (other) others.add(other);
       const parent_id = parentId === top ? record.stack_id : parentId;
-      insertItem(tree, Object.assign(item, { parent_id, webfeed: true }), "end");
+      insertItem(tree, Object.assign(known ?? item, item, { parent_id, webfeed: true }), "end");
     }
   }
   record.is_url = FOLDER;
+  others.delete(record);
+  for (const other of others) close(other);
   return true;
+}
+
+/** The link of the account below which an item of somebody else lies; nothing for the account's own items. */
+function linkAbove(record: StackRecord): StackRecord | undefined {
+  let item: StackRecord | undefined = record;
+  while (item && isPublicItem(item)) item = locateStackItem(account.stack, item.parent_id)?.item;
+  return item === record ? undefined : item;
+}
+
+/** Another link to the same collection, with these items below it. */
+function secondLink({ webfeed_source }: StackRecord, ids: readonly string[]): StackRecord | undefined {
+  const folders = ids.map((id) => locateStackItem(account.stack, locateStackItem(account.stack, id)?.parentId ?? 0));
+  return folders.find((found) => found?.item.webfeed_source === webfeed_source)?.item;
+}
+
+/**
+ * Makes a link again of one whose items have come anew with another collection, which holds them as well: each item has one place in
+ * the tree. The next click on the link leads there.
+ */
+function close(link: StackRecord): void {
+  for (const { stack_id } of [...childrenInOrder(account.stack, link.stack_id)]) {
+    account.stackMenu!.deepRemoveStack(link.stack_id, stack_id);
+  }
+  link.is_url = LINK;
+  for (const row of rowsOfItem(link.stack_id)) row.replaceWith(makeItem(link));
 }

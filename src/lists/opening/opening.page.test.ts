@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
-import { FOLDER, LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { type ScreenFiles, startRouting } from "../../core/routing/index.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
 import { AppState } from "../../server/state/app-state.ts";
@@ -162,6 +162,39 @@ it("opens a public collection like a folder, and says so when it can't", async (
   expect(field()).toBeNull();
   expect(account.stack[3]![71]![0]).toMatchObject({ parent_id: 3, webfeed: true });
   expect(panelStrip().panels[1]!.querySelector(".new")?.className).toBe("new sudo");
+});
+
+it("shows a folder that two collections have in common as the last of them holds it, whichever is opened first", async () => {
+  const collections = ["inner", "outer"].map((name, index) =>
+    item(index + 1, 0, index + 1, { value: `/w/${name}`, webfeed_source: name }),
+  );
+  await openLists([...collections, folder(3, 0, 3)]);
+  const entries = (...records: StackRecord[]) => Object.fromEntries(records.map((each) => [each.stack_id, [each]]));
+  const loads: Record<string, object> = {
+    inner: { parent_stack: 71, stack: { 71: entries(item(81, 71, 1), item(82, 71, 2), item(83, 71, 3)) } },
+    // Its owner has since put one of the links beside the folder, and deleted another one.
+    outer: {
+      parent_stack: 70,
+      stack: { 70: entries(item(82, 70, 1), folder(71, 70, 2)), 71: entries(item(81, 71, 1)) },
+    },
+  };
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, init) => {
+    return Response.json({ success: "true", ...loads[String((init!.body as URLSearchParams).get("name"))] });
+  });
+  click(1);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 1]));
+  click(2);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 2]));
+  click(71);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 2, 71]));
+  const ids = (parent: number) => Object.keys(account.stack[parent] ?? {}).map(Number);
+  expect([ids(1), ids(2), ids(71)]).toEqual([[], [71, 82], [81]]);
+
+  // The first link leads there now.
+  click(3);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
+  click(1);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 2, 71]));
 });
 
 it("leaves an open collection to whoever publishes it", async () => {
