@@ -20,7 +20,7 @@ import {
   createAccountSaveGuard,
   ProcedureError,
 } from "../../server/requests/index.ts";
-import { account, takeTurns } from "../../server/state/index.ts";
+import { account, registerUnsaved, takeTurns } from "../../server/state/index.ts";
 import { tellWindowsOf } from "../../server/sync/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import { asOwnItem } from "../own-items.ts";
@@ -219,6 +219,9 @@ export class BookmarkFileImport {
     this.#run = run;
     this.#isSample = isSample;
     this.#hash = hash;
+    const ended = new Promise((resolve) => run.signal.addEventListener("abort", resolve));
+    // Between two batches as well, nobody leaves the page without knowing that it isn't done.
+    if (!isSample) registerUnsaved({ count: () => 1, save: () => ended, drop: () => this.stopImport() }, run.signal);
     const notes = isSample ? undefined : new ImportNotes(hash);
     this.#show({ ...IDLE, phase: isSample ? "idle" : "running", progress: noProgress(file.name) });
     FolderRecommendationClient.setImportActive(true);
@@ -239,6 +242,7 @@ export class BookmarkFileImport {
       guard.finish();
       notes?.close();
       this.#run = undefined;
+      run.abort();
       FolderRecommendationClient.setImportActive(false);
       this.#details.setImportRunning(false);
       this.#show(end);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, openAccount, SECOND, sent } from "../../server/requests/account-fixture.ts";
-import { account } from "../../server/state/index.ts";
+import { account, unsavedCount } from "../../server/state/index.ts";
 import { startSyncTest } from "../../server/sync/sync-fixture.ts";
 import { bookmarkImport, importRow } from "./index.ts";
 
@@ -43,8 +43,12 @@ afterEach(async () => {
 
 it("shows what has come in, and names what hasn't", async () => {
   answers.push(accept);
+  const unsaved: number[] = [];
+  bookmarkImport.follow(({ phase }) => phase === "running" && unsaved.push(unsavedCount()), built.signal);
   await bookmarkImport.startFileImport(file(LINKS));
   expect(page.className).toBe("page import-complete");
+  // Whoever leaves before the end is asked.
+  expect([Math.min(...unsaved), unsavedCount()]).toEqual([1, 0]);
   // Whoever has chosen the file by keyboard goes on from there.
   expect(document.activeElement).toBe(page.querySelector(".importFileButton"));
   expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder imported.");
