@@ -7,4 +7,5 @@
  * Started with `--hidden-players`, the desktop application runs each player in a hidden window, whose page is `widget-page/`, and rows
  * show its picture (`embeds/hosted/`). `empty-player/` is the small player before anything plays.
  */
+export { endPlayers, isPlayerInUse, onPlayerUse } from "./embeds/index.ts";
 export { followPlayback, mediaSettings, startMedia } from "./feature.ts";

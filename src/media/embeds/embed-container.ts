@@ -9,6 +9,7 @@ import { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from ".
 import { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 import { isUsableHeight, watchIframeReadiness } from "./iframe-readiness.ts";
 import { onPageChange } from "./page-changes.ts";
+import { setPlayerUse } from "./players-in-use.ts";
 import { bindMediaElementSession } from "./system-media-session.ts";
 
 /** So long a player may take until it is ready, in milliseconds. */
@@ -175,9 +176,13 @@ class PlayerPlace {
   #drive(media: HTMLMediaElement): () => void {
     const { onController, onEnded } = this.#options;
     if (!onController) {
+      const { signal } = this.#ended;
       const unbind = bindMediaElementSession(media);
+      const tellUse = () => setPlayerUse(media, !media.paused && !signal.aborted);
+      for (const type of ["playing", "pause"]) media.addEventListener(type, tellUse, { signal });
+      this.#atEnd(tellUse);
       // Whoever builds a player without driving it may still want to know of its end.
-      media.addEventListener("ended", () => this.#alive && onEnded?.(), { signal: this.#ended.signal });
+      media.addEventListener("ended", () => this.#alive && onEnded?.(), { signal });
       return unbind;
     }
     return controlMediaElement(media, {

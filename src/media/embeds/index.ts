@@ -26,6 +26,7 @@ export { watchIframeReadiness } from "./iframe-readiness.ts";
 export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } from "./media-player-block.ts";
 export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";
 export { onPageChange } from "./page-changes.ts";
+export { endPlayers, isPlayerInUse, onPlayerUse, setPlayerUse } from "./players-in-use.ts";
 export { detectEmbed, embedProviders, type ProviderKey, providerName } from "./registry.ts";
 export { type MediaRowHooks, mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
 export {

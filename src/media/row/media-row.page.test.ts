@@ -131,7 +131,14 @@ it("hands its player to a session, and takes its place back when another one pla
         },
         dispose: () => host.remove(),
         ...{ prepare: nothing, onDetailsChange: nothing, setController: nothing, onWidgetState: nothing },
-        ...{ onState: nothing, onEnded: nothing, error: nothing, systemAction: nothing, toggleFullscreen: nothing },
+        ...{
+          onState: nothing,
+          onEnded: nothing,
+          endInRow: nothing,
+          error: nothing,
+          systemAction: nothing,
+          toggleFullscreen: nothing,
+        },
       } satisfies RowSession;
     },
     findRunningSession: () => null,

@@ -90,6 +90,8 @@ export interface RowSession {
   error(error: unknown): void;
   systemAction(action: "play" | "pause" | "toggle" | "next" | "previous"): void;
   toggleFullscreen(): void;
+  /** Ends its player for whoever doesn't see its details; there it rests. */
+  endInRow(): void;
   dispose(kept?: boolean): void;
 }
 

@@ -6,6 +6,7 @@ import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
+import { endPlayers, isPlayerInUse, onPlayerUse } from "../../media/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { AppState, type BookmarksState, isEditingLocked } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
@@ -73,7 +74,7 @@ export function followEditingLock(header = document.querySelector<HTMLElement>("
 export function activateKiosk(): void {
   if (!isLocked()) return;
   document.body.classList.add(ACTIVE);
-  resetPublicCollectionView();
+  returnToBeginning();
   applyKioskSettings();
 }
 
@@ -82,6 +83,12 @@ export function setLockdown(isWanted: boolean): void {
   state.kiosk_locked = isWanted;
   applyKioskSettings();
   if (isWanted) activateKiosk();
+}
+
+/** What plays ends there, its sound with its picture. */
+function returnToBeginning(): void {
+  endPlayers();
+  resetPublicCollectionView();
 }
 
 function endKiosk(): void {
@@ -94,19 +101,24 @@ export function clearKioskTimers(): void {
   timers.clear();
 }
 
-/** Counts from now on for how long nobody does anything. */
+/** Counts from now on for how long nobody does anything. Whoever watches a film is there without touching anything. */
 export function startKioskTimers(): void {
   clearKioskTimers();
-  if (!isActive()) return;
+  if (!isActive() || isPlayerInUse()) return;
   const { attractAfter, attractEnabled, dimAfter, dimEnabled, idleReset } = state.settings.kiosk;
   const after = (seconds: number, action: () => void) => {
     if (seconds > 0) timers.add(setTimeout(action, seconds * 1000));
   };
-  const show = (name: string) => () => document.body.classList.add(name);
-  if (isOn(dimEnabled)) after(readIntSetting(dimAfter, STANDARD.dimAfter), show(DIMMED));
-  if (isOn(attractEnabled)) after(readIntSetting(attractAfter, STANDARD.attractAfter), show(ATTRACTING));
+  const { classList } = document.body;
+  if (isOn(dimEnabled)) after(readIntSetting(dimAfter, STANDARD.dimAfter), () => classList.add(DIMMED));
+  if (isOn(attractEnabled)) {
+    after(readIntSetting(attractAfter, STANDARD.attractAfter), () => {
+      endPlayers();
+      classList.add(ATTRACTING);
+    });
+  }
   after(readIntSetting(idleReset, 0), () => {
-    resetPublicCollectionView();
+    returnToBeginning();
     startKioskTimers();
   });
 }
@@ -125,6 +137,7 @@ export function bindKiosk(visit: AbortSignal): void {
   for (const type of ACTIVITY) {
     document.addEventListener(type, wakeKiosk, { capture: true, passive: true, signal: visit });
   }
+  onPlayerUse(startKioskTimers, visit);
   visit.addEventListener("abort", clearKioskTimers);
 
   const keys = new HeldKeys();
@@ -140,7 +153,15 @@ export function bindKiosk(visit: AbortSignal): void {
     { signal: visit },
   );
   window.addEventListener("keyup", (event) => keys.release(event), { signal: visit });
-  window.addEventListener("blur", () => keys.forget(), { signal: visit });
+  window.addEventListener(
+    "blur",
+    () => {
+      keys.forget();
+      // Somebody has gone into a player's frame. It tells nothing else of what they do there.
+      if (document.activeElement instanceof HTMLIFrameElement) wakeKiosk();
+    },
+    { signal: visit },
+  );
 }
 
 function unlock(): void {

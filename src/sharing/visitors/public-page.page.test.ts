@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import "../../core/styles/base.css";
 import type { AccountSettings } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { forward } from "../../core/routing/router.ts";
 import { listHooks } from "../../lists/index.ts";
 import { item, openLists } from "../../lists/lists-fixture.ts";
+import { mediaRowEntries, setPlayerUse } from "../../media/embeds/index.ts";
+import type { MediaRowEntry } from "../../media/types/index.ts";
 import markup from "../../pages/index/index.html?raw";
 import { installServerMembers } from "../../server/requests/q-members.ts";
 import { AppState } from "../../server/state/app-state.ts";
@@ -157,6 +159,33 @@ it("dims a kiosk and invites people when nobody is there, and wakes when somebod
   visit.abort();
   vi.advanceTimersByTime(60_000);
   expect(kioskClasses()).toEqual([true, true, false]);
+});
+
+it("leaves a kiosk to whoever watches a film, and ends what plays on when it goes back or invites people", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  const endInRow = vi.fn();
+  const film = { session: { endInRow } } as unknown as MediaRowEntry;
+  mediaRowEntries.add(film);
+  onTestFinished(() => void mediaRowEntries.delete(film));
+  await visitCollection({ kiosk: { ...KIOSK, idleReset: 30 } });
+  endInRow.mockClear();
+  setPlayerUse(film, true);
+  vi.advanceTimersByTime(600_000);
+  expect([kioskClasses(), endInRow.mock.calls.length]).toEqual([[true, false, false], 0]);
+  // The film is over, and the queue goes on with the next one.
+  setPlayerUse(film, false);
+  vi.advanceTimersByTime(5000);
+  expect([kioskClasses(), endInRow.mock.calls.length]).toEqual([[true, true, false], 0]);
+  vi.advanceTimersByTime(15_000);
+  expect([kioskClasses(), endInRow.mock.calls.length]).toEqual([[true, true, true], 1]);
+  vi.advanceTimersByTime(10_000);
+  expect(endInRow).toHaveBeenCalledTimes(2);
+
+  // A press in a player's frame is all that the page hears of its visitors.
+  const frame = document.body.appendChild(document.createElement("iframe"));
+  frame.focus();
+  window.dispatchEvent(new Event("blur"));
+  expect(kioskClasses()).toEqual([true, false, false]);
 });
 
 it("ends kiosk mode with the shortcut and the right password", async () => {

@@ -6,7 +6,7 @@ import "../../../core/styles/base.css";
 import { installPagePlugins } from "../../../core/page-plugins/index.ts";
 import { startAccountTest } from "../../../server/requests/account-fixture.ts";
 import { account } from "../../../server/state/index.ts";
-import { detectEmbed } from "../../embeds/index.ts";
+import { detectEmbed, isPlayerInUse } from "../../embeds/index.ts";
 import type { MediaItem, MediaRowOptions, RowSession, TrackRequest } from "../../types/index.ts";
 import { attachPlaybackTransport, PlaybackSessionId } from "../state/index.ts";
 import { installMediaSessions } from "./index.ts";
@@ -169,6 +169,25 @@ it("plays on with the next track that can be played, until nothing is left", asy
   last().end();
   await vi.waitFor(() => expect(sent().at(-1)).toEqual(["report", false, 0]));
   expect(plays()).toBeNull();
+});
+
+it("is in use while somebody hears what they have started, not while the queue goes on by itself", async () => {
+  const state = () => [plays(), isPlayerInUse()];
+  open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(state).toEqual([SUN.id, true]);
+  last().end();
+  await expect.poll(state).toEqual([SEA.id, false]);
+  last().player.pause();
+  press("play");
+  await expect.poll(state).toEqual([SEA.id, true]);
+  pageSessions.current!.queue.setMode("repeatTrack");
+  last().end();
+  await expect.poll(state).toEqual([SEA.id, false]);
+  press("next");
+  await expect.poll(state).toEqual([SUN.id, true]);
+  last().session.endInRow();
+  expect(state()).toEqual([null, false]);
 });
 
 it("shows a player in which people have to press play themselves", async () => {

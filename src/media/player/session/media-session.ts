@@ -15,6 +15,7 @@ import {
   onMediaPlayerBlockedChange,
   providerName,
   type SystemMediaClaim,
+  setPlayerUse,
   setSystemPlaybackState,
 } from "../../embeds/index.ts";
 import type {
@@ -421,6 +422,7 @@ export class MediaSession implements RowSession {
     this.#showsFloating = floating;
     this.#bar.element.hidden = isBlocked;
     this.#window.tell(floating, moves);
+    setPlayerUse(this, playback.isInUse);
     if (this.isForeground) setSystemPlaybackState(this, playback.playRequested);
     host.classList.toggle("media-track-changing", tracks.change !== null);
 
@@ -748,6 +750,7 @@ export class MediaSession implements RowSession {
       playback.report("pause");
     }
     this.disposed = true;
+    setPlayerUse(this, false);
     this.tracks.dispose();
     removeVideoBrightnessFilter(this.host);
     playback.unregister();

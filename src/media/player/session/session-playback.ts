@@ -33,6 +33,8 @@ const BEHIND = 1;
 export class SessionPlayback implements Required<ReportingSession> {
   player: PlayerController | null = null;
   playing = false;
+  /** Somebody has started what plays; the queue hasn't come to it by itself. */
+  #isStartedByHand = false;
   /** The platform lets nobody but the player itself begin. */
   blocked = false;
   hasPlayed = false;
@@ -74,6 +76,11 @@ export class SessionPlayback implements Required<ReportingSession> {
 
   get isOn(): boolean {
     return this.playing || this.attempt !== null;
+  }
+
+  /** Whether somebody watches or hears what they have started */
+  get isInUse(): boolean {
+    return this.playing && this.#isStartedByHand;
   }
 
   /** Whether people who go elsewhere want to hear it on. The start of a player that can't be driven never ends, and tells nothing. */
@@ -388,6 +395,8 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (blocked || (playing !== undefined && playing === this.#requested)) this.request(null);
     const wasChecked = this.attempt?.checked === true;
     const wasPlaying = this.playing;
+    // Without an attempt, somebody has pressed play in the player itself.
+    if (playing && !wasPlaying) this.#isStartedByHand = this.attempt?.byHand ?? true;
     // Before its start is over: a window that hides in between would take its sound along.
     if (playing) this.playing = true;
     if (playing || blocked) {

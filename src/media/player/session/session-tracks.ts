@@ -130,7 +130,7 @@ export class SessionTracks {
       target = find();
       if (!target) return false;
       if (isOwn(target)) {
-        await this.#restart(play);
+        await this.#restart(play, byHand);
         isDone = true;
         return true;
       }
@@ -318,7 +318,7 @@ export class SessionTracks {
     });
   }
 
-  async #restart(play: boolean): Promise<void> {
+  async #restart(play: boolean, byHand: boolean): Promise<void> {
     const { playback } = this.#session;
     const { player } = playback;
     this.change?.finish();
@@ -329,7 +329,7 @@ export class SessionTracks {
     player.restart();
     if (!play) return;
     if (playback.playing) return;
-    playback.watchStart();
+    playback.watchStart({ byHand });
     await player.play();
   }
 
