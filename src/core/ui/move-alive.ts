@@ -12,6 +12,14 @@ export function canMoveAlive(): boolean {
 /** Puts an element into another parent: alive, wherever both are in the page. */
 export function moveAlive(parent: Node, element: Element, before: Node | null = null): void {
   const { moveBefore } = parent as LivingParent;
-  if (moveBefore && parent.isConnected && element.isConnected) moveBefore.call(parent, element, before);
-  else parent.insertBefore(element, before);
+  if (!moveBefore || !parent.isConnected || !element.isConnected) {
+    parent.insertBefore(element, before);
+    return;
+  }
+  moveBefore.call(parent, element, before);
+  // Chromium hides a film's own controls with such a move, until they are asked for anew.
+  for (const film of element.querySelectorAll<HTMLMediaElement>("video[controls]")) {
+    film.controls = false;
+    film.controls = true;
+  }
 }

@@ -1,6 +1,7 @@
 import "../../../core/styles/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
+import filmAddress from "../../row/film.mp4?url";
 import { MediaPanel, type MediaPanelOptions } from "./media-panel.ts";
 
 const KEY = "dovenix_media_panel_placement";
@@ -72,6 +73,22 @@ describe("a player in its row", () => {
     panel.retain(false);
     expect([host.parentElement, host.getAttribute("style")]).toEqual([row, ""]);
     expect(player.contentWindow).toHaveProperty("played", true);
+  });
+
+  it("leaves people the film's own controls when it goes out of the list", async () => {
+    const film = document.createElement("video");
+    Object.assign(film, { controls: true, src: filmAddress });
+    film.style.cssText = "width:300px; height:150px";
+    host.querySelector(".linkDetailsEmbed")!.replaceChildren(film);
+    panel.attach(row);
+    // It lasts a second.
+    film.playbackRate = 0.1;
+    film.muted = true;
+    await film.play();
+    panel.retain(true);
+    // The middle of the line that shows how far it is.
+    await userEvent.click(film, { position: { x: 150, y: 128 } });
+    await expect.poll(() => film.currentTime).toBeGreaterThan(0.4);
   });
 
   it("follows its row, cut where the list is, and hides when the row is gone", async () => {
