@@ -73,6 +73,19 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   for (const _letter of "Fresh ") await page.keyboard.press("Control+z");
   await bothSay("bread butter");
 
+  // The line that somebody writes stays under their eyes while others add some above it.
+  await title(other).click();
+  for (let line = 0; line < 40; line++) await other.keyboard.press("Enter");
+  const written = page.locator(".continuous-editor > [data-section]", { hasText: "bread butter" });
+  await expect
+    .poll(async () => {
+      await comeBack(page);
+      return sections(page).count();
+    })
+    .toBe(42);
+  const place = await written.boundingBox();
+  expect(place!.y + place!.height).toBeLessThan(await page.evaluate(() => innerHeight));
+
   // The lists would search for what is typed while a document is still being made.
   await setFaults(open, { kind: "delay", proc: "text_create", delay: 700, times: 1 });
   await page.locator("#menuStack input.new").last().press("ArrowDown");

@@ -2,9 +2,11 @@
  * The panel of a document: the frame with the editing surface in it. It hands the surface what comes from outside, puts both together
  * while somebody composes, and tells its owner what people write.
  */
+import type { PanelStrip } from "../../lists/index.ts";
 import { ContinuousEditor } from "../editor/index.ts";
 import { type DocumentValue, mergeDocumentValues } from "../model/index.ts";
 import type { DocumentView, DocumentViewOptions } from "../store/index.ts";
+import { allInSight } from "./in-sight.ts";
 import { SectionControls } from "./section-controls.ts";
 import { TextDocumentView } from "./text-document-view.ts";
 
@@ -39,7 +41,7 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
 
   receive(value: DocumentValue): void {
     this.value = value;
-    if (this.core.receive(value)) this.displayedValue = value;
+    if (this.#bring(value)) this.displayedValue = value;
     this.updateHistory();
   }
 
@@ -98,11 +100,28 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
     this.updateHistory();
   }
 
+  /** Hands the surface what comes from outside. The line that somebody writes, or else reads, stays where they see it. */
+  #bring(value: DocumentValue): boolean {
+    const { element } = this.core;
+    const { focusNode } = getSelection()!;
+    const seen = allInSight(element.querySelectorAll("[data-field]"));
+    const written = seen.filter((field) => field.contains(focusNode));
+    const lines = [...written, ...seen].map((field) => ({ field, top: field.getBoundingClientRect().top }));
+    const isShown = this.core.receive(value);
+    const line = lines.find(({ field }) => field.isConnected);
+    const way = () => (line ? line.field.getBoundingClientRect().top - line.top : 0);
+    // Browsers scroll along by themselves, but neither from a document's beginning nor where lists stay in view.
+    if (!way()) return isShown;
+    if (this.overlay) this.overlay.scrollTop += way();
+    else element.closest<PanelStrip>("#menuStack")?.places.scroll(element, way);
+    return isShown;
+  }
+
   #takeEdit(value: DocumentValue): void {
     const merged =
       this.displayedValue === this.value ? value : mergeDocumentValues(this.displayedValue, value, this.value);
     this.value = this.displayedValue = merged;
-    if (merged !== value) this.core.receive(merged);
+    if (merged !== value) this.#bring(merged);
     this.#options.onChange(merged);
     this.updateHistory();
   }

@@ -138,3 +138,25 @@ it("shows what somebody has read and written last in full screen at the same pla
   expect(read.getBoundingClientRect().top).toBeGreaterThan(top - 1);
   expect(written.getBoundingClientRect().bottom).toBeLessThan(bottom + 1);
 });
+
+it("keeps the line in place that somebody writes or reads in full screen while others add some above it", () => {
+  const lines = (from: number) =>
+    Array.from({ length: 200 - from }, (_, index) => ({
+      id: `s${from + index}`,
+      type: "paragraph" as const,
+      text: "line",
+    }));
+  const receive = (from: number) => view.receive({ title: "Plan", sections: lines(from) });
+  show({ title: "Plan", sections: lines(100) });
+  openPanel();
+  button("expand").click();
+  const topOf = (id: string) => view.core.element.querySelector(`[data-section=${id}]`)!.getBoundingClientRect().top;
+  getSelection()!.collapse(view.core.element.querySelector("[data-section=s103]")!.firstChild, 2);
+  const written = topOf("s103");
+  receive(90);
+  expect(topOf("s103")).toBeCloseTo(written);
+  view.overlay!.scrollTop += 1500;
+  const read = topOf("s150");
+  receive(60);
+  expect(topOf("s150")).toBeCloseTo(read);
+});

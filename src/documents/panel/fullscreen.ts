@@ -11,10 +11,8 @@ import { restoreDocumentOrigin } from "../../lists/index.ts";
 import type { EditorSelection } from "../editor/index.ts";
 import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
 import { ContinuousDocumentView } from "./continuous-document-view.ts";
+import { allInSight } from "./in-sight.ts";
 import { installTabIcon } from "./tab-icon.ts";
-
-/** So high are the bars at the window's top, in pixels. */
-const BARS = 60;
 
 /** Lets an open document fill the window, by its button, by the page's address and back by Escape. */
 export function addFullscreen(open: OpenTextDocument): DocumentExtra {
@@ -129,7 +127,7 @@ class DocumentFullscreen {
     const view = this.#view;
     const { body } = this.#open;
     const selection = view.core.selection() ?? this.#selection;
-    const reading = view.overlay?.scrollTop === this.#scrollTop ? [] : allInSight(view.core.element);
+    const reading = view.overlay?.scrollTop === this.#scrollTop ? [] : allInSight(view.core.element.children);
     this.#shown.abort();
     // The lists would scroll to what has the focus while it moves.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -151,14 +149,6 @@ class DocumentFullscreen {
 
 /** What somebody reads at the top of the window, unless that is the title. */
 function firstInSight(text: Element): { element: Element; top: number } | undefined {
-  const element = allInSight(text)[0];
+  const element = allInSight(text.children)[0];
   return element?.previousElementSibling ? { element, top: element.getBoundingClientRect().top } : undefined;
-}
-
-/** The title and the sections that stand in the window, below the bars. */
-function allInSight(text: Element): Element[] {
-  return Array.from(text.children).filter((element) => {
-    const { bottom, top } = element.getBoundingClientRect();
-    return bottom > BARS && top < innerHeight;
-  });
 }
