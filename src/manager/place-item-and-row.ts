@@ -9,6 +9,7 @@ import {
   closeAfter,
   closeLostItem,
   deepRemoveStack,
+  isDroppedRow,
   loadSoon,
   makeItem,
   panelAfter,
@@ -32,8 +33,8 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const fromId = Number(oldPlace.parent_id ?? record?.parent_id);
   const from = panelOfFolder(fromId);
   const to = record && panelOfFolder(record.parent_id);
-  // It may lie in its new place already, where somebody has dropped it.
-  const row = takeDroppedRow(id) ?? (from && rowIn(from, id));
+  // It may lie in its new place already, where somebody has dropped it, or where the next move takes it.
+  const row = takeDroppedRow(id) ?? (from && !isDroppedRow(id) ? rowIn(from, id) : undefined);
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
   const open = from && panelAfter(from);
   // What shows a link or a document goes on when that moves.

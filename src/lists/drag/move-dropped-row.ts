@@ -22,12 +22,12 @@ export function moveFor(
   record: StackRecord,
   { folderId, marker }: DropTarget,
 ): WantedMove | undefined {
-  const { parent_id, stack_id } = record;
+  const { stack_id } = record;
   const move = { stack_id, parent_id: folderId };
   if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
   const moved = new Set([stack_id]);
   const leaderId = itemBefore(marker, moved);
-  if (folderId === parent_id && leaderId === itemBefore(row, moved)) return undefined;
+  if (panelOfFolder(folderId)?.contains(row) && leaderId === itemBefore(row, moved)) return undefined;
   const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
   return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
 }
@@ -90,7 +90,9 @@ export function layDown(row: HTMLElement, record: StackRecord, { folderId, marke
  * `onPlaced` runs when the item stands in its new place.
  */
 export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlaced?: () => void): Promise<void> {
+  let isPlaced = false;
   const show = () => {
+    isPlaced = true;
     // It may not fit what was typed over the list.
     const panel = panelOfFolder(move.parent_id);
     if (panel?.matches(".filtered")) {
@@ -102,11 +104,14 @@ export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlace
   try {
     await moveStackItem(move, { onPlaced: show });
   } catch (error) {
-    if (codeOf(error) === REQUEST_CANCELED) takeDroppedRow(move.stack_id);
-    else console.warn("A dropped row has gone back.", error);
+    if (codeOf(error) === REQUEST_CANCELED) {
+      takeDroppedRow(move.stack_id);
+      return;
+    }
+    console.warn("A dropped row has gone back.", error);
   }
   // Nothing has placed it: the item has stayed where it was.
-  if (!takeDroppedRow(move.stack_id)) return;
+  if (isPlaced || !takeDroppedRow(move.stack_id)) return;
   const record = locateStackItem(account.stack, move.stack_id)?.item;
   const panel = record && panelOfFolder(record.parent_id);
   if (panel) placeRow(row, panel, record);

@@ -5,19 +5,25 @@
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/** Item id → its row. */
-const dropped = new Map<number, HTMLElement>();
+/** Item id → its row, and how many moves of it are still to begin: somebody may drop it again before the first. */
+const dropped = new Map<number, { row: HTMLElement; moves: number }>();
 
 /** Leaves a dropped row where it lies until `takeDroppedRow`. */
 export function keepDroppedRow(stackId: number, row: HTMLElement): void {
-  dropped.set(stackId, row);
+  dropped.set(stackId, { row, moves: (dropped.get(stackId)?.moves ?? 0) + 1 });
 }
 
-/** The row of an item that is about to take its place in the tree; nothing when it has none that was dropped. */
+/** The row of an item that is about to take its place in the tree; nothing when none was dropped, or once more since. */
 export function takeDroppedRow(stackId: number): HTMLElement | undefined {
-  const row = dropped.get(stackId);
+  const last = dropped.get(stackId);
+  if (!last || --last.moves) return undefined;
   dropped.delete(stackId);
-  return row;
+  return last.row;
+}
+
+/** Whether an item is still to go to where its row was dropped. */
+export function isDroppedRow(stackId: number): boolean {
+  return dropped.has(stackId);
 }
 
 /** Whether an item's row lies, or is held, where the tree hasn't got the item. */

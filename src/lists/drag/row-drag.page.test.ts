@@ -8,6 +8,7 @@ import { answerNext, edited, event, idsIn, moved, state } from "../../server/syn
 import { listHooks } from "../list-hooks.ts";
 import { find, openLists, standStill } from "../open-lists-fixture.ts";
 import { filterRows } from "../rows/folder-rows.ts";
+import { deselectItems, objMultiSelect } from "../selection/selection.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragOutSampler } from "./motion/drag-out-sampler.ts";
 import { rowMotion, startRowMotion } from "./motion/row-motion.ts";
@@ -98,6 +99,34 @@ it("puts rows where they are dropped, and saves one after the other", async () =
   await dragAndDrop(13, 13, 0.6);
   await nextPicture();
   expect(sent).toHaveLength(3);
+});
+
+it("lets people choose and drag on a row whose own move still waits", async () => {
+  const pending: ((answer: Response) => void)[] = [];
+  answers.push(...[1, 2].map(() => () => new Promise<Response>((resolve) => pending.push(resolve))));
+  await dragAndDrop(14, 11, 0.2);
+  await dragAndDrop(13, 1, 0.1);
+  expect([rowsIn(0), rowsIn(1), sent.length]).toEqual([[13, 1, 2], [14, 11, 12], 1]);
+  row(13).dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, altKey: true }));
+  expect([...objMultiSelect.keys()]).toEqual([13]);
+  deselectItems();
+
+  await dragAndDrop(13, 11, 0.9);
+  expect([rowsIn(0), rowsIn(1)]).toEqual([
+    [1, 2],
+    [14, 11, 13, 12],
+  ]);
+  pending[0]!(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(sent[1]?.fields).toMatchObject({ stack_id: "13", parent_id: "0", order_id: "1" }));
+  // Its first place is no longer meant.
+  expect([idsIn(0), rowsIn(0), rowsIn(1)]).toEqual([
+    [13, 1, 2],
+    [1, 2],
+    [14, 11, 13, 12],
+  ]);
+  pending[1]!(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(sent[2]?.fields).toMatchObject({ stack_id: "13", parent_id: "1", order_id: "3" }));
+  await vi.waitFor(() => expect([rowsIn(1), idsIn(1)]).toEqual(Array(2).fill([14, 11, 13, 12])));
 });
 
 it.each([

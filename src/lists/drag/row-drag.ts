@@ -17,6 +17,7 @@ import { EdgeScroll } from "./edge-scroll.ts";
 import { canMoveInto, HeldRow } from "./held-row.ts";
 import { playFolderSwell } from "./motion/folder-swell.ts";
 import { type DropTarget, layDown, moveDroppedRow, moveFor } from "./move-dropped-row.ts";
+import { isDroppedRow } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
@@ -287,11 +288,11 @@ class RowDrag {
     if (panel && !this.#row.isConnected) placeRow(this.#row, panel, record);
   }
 
-  /** The item, as long as it lies where it was picked up. */
+  /** The item, as long as it lies where it was picked up, or an earlier move is still to bring it there. */
   #record(): StackRecord | undefined {
     if (account.unloading || account.hash !== this.#hash) return undefined;
     const found = locateStackItem(account.stack, this.#id, this.#sourceId);
-    return found?.parentId === this.#sourceId ? found.item : undefined;
+    return found?.parentId === this.#sourceId || isDroppedRow(this.#id) ? found?.item : undefined;
   }
 }
 

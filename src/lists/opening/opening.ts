@@ -1,6 +1,12 @@
 /** What happens when somebody activates a row, or when something else opens an item in the lists. */
 
-import { FOLDER, isWebAddress, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import {
+  FOLDER,
+  isWebAddress,
+  locateStackItem,
+  type StackRecord,
+  TEXT_DOCUMENT,
+} from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -167,9 +173,9 @@ export function openRecordUrl(record: StackRecord): void {
   if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
 }
 
-/** The record of a row. */
+/** The record of a row, also while that lies where its item is still to go. */
 export function recordOfRow(row: Element): StackRecord | undefined {
-  return account.stack[Number(row.getAttribute("parent_id"))]?.[rowId(row)]?.[0];
+  return locateStackItem(account.stack, rowId(row), row.getAttribute("parent_id"))?.item;
 }
 
 async function openRecord(record: StackRecord, context: OpenContext | undefined, event: ItemPanelOptions) {

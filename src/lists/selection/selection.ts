@@ -30,7 +30,7 @@ const CHOSEN = "multiSelect";
 
 /** Chooses an item or takes it out of the choice. */
 export function multiSelect(parentId: number, stackId: number, on: boolean): boolean {
-  const record = account.stack[parentId]?.[stackId]?.[0];
+  const record = locateStackItem(account.stack, stackId, parentId)?.item;
   if (on && record) objMultiSelect.set(stackId, record);
   else objMultiSelect.delete(stackId);
   for (const row of rowsOfItem(stackId)) row.classList.toggle(CHOSEN, on);
@@ -146,7 +146,7 @@ function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
 function chooseRow(row: HTMLElement, on: boolean): void {
   const stackId = rowId(row);
   if (objMultiSelect.has(stackId) === on) return;
-  const record = account.stack[Number(row.getAttribute("parent_id"))]?.[stackId]?.[0];
+  const record = locateStackItem(account.stack, stackId, row.getAttribute("parent_id"))?.item;
   if (on && record) objMultiSelect.set(stackId, record);
   else objMultiSelect.delete(stackId);
 }
