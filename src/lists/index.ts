@@ -32,6 +32,7 @@ export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
 export { destinationFor } from "./drag/move-dropped-row.ts";
+export { moveDroppedRows } from "./drag/move-dropped-rows.ts";
 export { isDroppedRow, takeDroppedRow } from "./drag/moved-rows.ts";
 export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";

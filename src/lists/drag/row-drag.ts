@@ -17,7 +17,7 @@ import { EdgeScroll } from "./edge-scroll.ts";
 import { canMoveInto, HeldRow } from "./held-row.ts";
 import { playFolderSwell } from "./motion/folder-swell.ts";
 import { type DropTarget, layDown, moveDroppedRow, moveFor } from "./move-dropped-row.ts";
-import { isDroppedRow } from "./moved-rows.ts";
+import { isOnItsWay } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
@@ -292,7 +292,7 @@ class RowDrag {
   #record(): StackRecord | undefined {
     if (account.unloading || account.hash !== this.#hash) return undefined;
     const found = locateStackItem(account.stack, this.#id, this.#sourceId);
-    return found?.parentId === this.#sourceId || isDroppedRow(this.#id) ? found?.item : undefined;
+    return found?.parentId === this.#sourceId || isOnItsWay(this.#id) ? found?.item : undefined;
   }
 }
 

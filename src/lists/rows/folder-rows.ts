@@ -4,10 +4,10 @@
  * built can be read from its last row, so nothing counts along and nothing can get out of step.
  */
 
-import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { openFolder } from "../../encryption/index.ts";
 import { account } from "../../server/state/index.ts";
-import { withoutMovedRows } from "../drag/moved-rows.ts";
+import { shownItems } from "../drag/moved-rows.ts";
 import {
   folderPanels,
   listOf,
@@ -194,7 +194,7 @@ export function addItem(
 
 /** What a folder's panel shows, in its order. */
 export function itemsOf(panel: HTMLElement): readonly StackRecord[] {
-  return fittingItems(panel, withoutMovedRows(childrenInOrder(account.stack, panelId(panel))));
+  return fittingItems(panel, shownItems(panelId(panel)));
 }
 
 /** How many items the list has got past: up to the one of its last row. */
@@ -207,9 +207,9 @@ function passedItems(panel: HTMLElement): number {
   return passed;
 }
 
-/** Where an item stands in a panel's folder, from 0; -1 when it lies elsewhere. */
+/** Where an item stands in what a panel shows, from 0; -1 when it lies elsewhere. */
 function placeOf(stackId: number, panel: HTMLElement, items: readonly StackRecord[]): number {
-  const record = account.stack[panelId(panel)]?.[stackId]?.[0];
+  const record = locateStackItem(account.stack, stackId, panelId(panel))?.item;
   if (!record) return -1;
   const place = record.order_id - 1;
   return items[place] === record ? place : items.indexOf(record);

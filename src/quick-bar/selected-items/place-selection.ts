@@ -5,10 +5,10 @@ import { ask, type Choice } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
-import { canMoveInto, titleOf } from "../../lists/index.ts";
+import { canMoveInto, moveDroppedRows, titleOf } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
-import { type Destination, moveStackItems } from "../../server/sync/index.ts";
+import type { Destination } from "../../server/sync/index.ts";
 import { copySelection } from "./copy-selection.ts";
 
 /** So many have a task of their own in which they move. */
@@ -51,8 +51,7 @@ export async function moveSelection(
   const others = records.filter(isPublicItem);
   const copying = others.length ? copySelection(others, destination, own.length ? undefined : onPlaced) : undefined;
   try {
-    const ids = own.map(({ stack_id }) => stack_id);
-    await moveStackItems(ids, destination, { onPlaced: () => void onPlaced?.() });
+    await moveDroppedRows(own, destination, () => void onPlaced?.());
   } catch (error) {
     // They are back where they were, and people know why.
     if (codeOf(error) !== REQUEST_CANCELED) console.warn("Selected items could not be moved.", error);

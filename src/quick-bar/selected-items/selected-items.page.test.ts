@@ -5,8 +5,8 @@ import { installCreationMenu } from "../../lists/menus/creation-menu.ts";
 import { find, openLists, standStill } from "../../lists/open-lists-fixture.ts";
 import { filterRows } from "../../lists/rows/folder-rows.ts";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
-import { leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { answerNext, idsIn, item, state } from "../../server/sync/sync-fixture.ts";
+import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
+import { answerNext, event, idsIn, item, moved, state } from "../../server/sync/sync-fixture.ts";
 import { startSelection } from "../feature.ts";
 
 let visit: AbortController;
@@ -97,6 +97,60 @@ it("moves what is dragged to the item before its place, also where others are le
     [13, 14],
   ]);
   expect(find("#multi_hover_marker, .actioning, .multiSelectDragging")).toBeNull();
+});
+
+it("shows items in their new place while earlier moves are being saved, and where they were if they can't go there", async () => {
+  const shown = (folder: number) =>
+    [...document.querySelectorAll(`.parent_id_${folder} .menuItem`)].map((each) =>
+      Number(each.getAttribute("stack_id")),
+    );
+  const drop = async (ids: number[], target: number, share: number) => {
+    await choose(...ids);
+    find(".multiSelectMove").click();
+    mouse("mousemove", target, share);
+    mouse("mouseup", target, share);
+    // The click that belongs to it leads nowhere.
+    await nextPicture();
+    deselectItems();
+  };
+  state.proc.search = {};
+  const pending: ((answer: Response) => void)[] = [];
+  const hold = () => new Promise<Response>((resolve) => pending.push(resolve));
+  answers.push(hold, hold);
+  await drop([11], 14, 0.9);
+  await vi.waitFor(() => expect(posts("multi_move")).toHaveLength(1));
+  await drop([12, 13], 14, 0.9);
+  await vi.waitFor(() => expect(shown(1)).toEqual([14, 12, 13, 11]));
+  await drop([13, 14], 2, 0.5);
+  await vi.waitFor(() => expect(shown(1)).toEqual([12, 11]));
+  // Whoever looks where they have gone finds them.
+  row(2).click();
+  await vi.waitFor(() => expect(shown(2)).toEqual([3, 14, 13]));
+  expect([posts("multi_move").length, idsIn(2)]).toEqual([1, [3]]);
+
+  pending[0]!(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(posts("multi_move")).toHaveLength(2));
+  expect([shown(2), idsIn(1)]).toEqual([
+    [3, 14, 13],
+    [14, 12, 13, 11],
+  ]);
+  pending[1]!(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(posts("multi_move")).toHaveLength(3));
+  await vi.waitFor(() => expect([shown(2), idsIn(2)]).toEqual(Array(2).fill([3, 14, 13])));
+
+  answers.push(hold);
+  await drop([3], 13, 0.9);
+  await drop([14, 13], 2, 0.9);
+  await vi.waitFor(() => expect([shown(0), shown(2)]).toEqual([[1, 2, 14, 13], [3]]));
+  // Others have deleted one of them meanwhile.
+  const changes = [moved(11, 3, "order_id", 3), event(12, { event_action: "remove", stack_id: 14, parent_id: 2 })];
+  pending[2]!(Response.json({ success: "true", updateSync: changes }));
+  await vi.waitFor(() =>
+    expect([shown(0), shown(2)]).toEqual([
+      [1, 2],
+      [13, 3],
+    ]),
+  );
 });
 
 it("finds a place by keyboard, from the field for new items on", async () => {
