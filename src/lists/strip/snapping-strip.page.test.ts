@@ -159,3 +159,13 @@ it("lets each list keep its own height, and the row that of the one in the middl
   await setColumnSnapEnabled(true);
   expect([0, 4, 5].map((index) => scrollerOf(index).scrollTop)).toEqual([0, 300, 800]);
 });
+
+it("leaves lists that stay in view where people have scrolled them, as when a telephone is turned and back again", async () => {
+  body.classList.add("sticky");
+  scrollerOf(4).scrollTop = 300;
+  scrollerOf(5).scrollTop = 700;
+  await setColumnSnapEnabled(false);
+  expect([0, 4, 5].map((index) => strip.places.topOf(panels[index]!))).toEqual([0, 300, 700]);
+  await setColumnSnapEnabled(true);
+  expect([0, 4, 5].map((index) => scrollerOf(index).scrollTop)).toEqual([0, 300, 700]);
+});

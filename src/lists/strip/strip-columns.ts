@@ -45,12 +45,21 @@ export class StripColumns {
     this.previous = this.isOn ? this.strip.activeRecord : null;
   }
 
-  /** Switches columns on or off without moving what is in the middle. Answers whether anything changed. */
+  /**
+   * Switches columns on or off, as when a telephone is turned, without moving what is in the middle. Lists that stay in view
+   * keep their places, each its own. Answers whether anything changed.
+   */
   update(isOn: boolean): boolean {
     if (isOn === this.isOn) return false;
-    const { records, viewport } = this.strip;
+    const { places, records, viewport } = this.strip;
+    // Columns are scrolled without telling it.
+    places.settle();
+    const keepsPlaces = places.isOn;
     const top = this.isOn ? (this.previous?.frame ?? this.verticalElement).scrollTop : viewport.scrollTop;
-    if (this.isOn) for (const record of records.values()) record.scrollTop = record.frame.scrollTop;
+    for (const record of records.values()) {
+      if (this.isOn) record.scrollTop = record.frame.scrollTop;
+      else if (keepsPlaces) record.scrollTop = places.topOf(record.element);
+    }
 
     this.isOn = isOn;
     this.heldByPan = null;
@@ -61,11 +70,11 @@ export class StripColumns {
     for (const record of records.values()) record.frame.scrollTop = isOn ? record.scrollTop : 0;
     if (isOn) {
       viewport.scrollTop = 0;
-      this.verticalElement.scrollTop = top;
+      if (!keepsPlaces) this.verticalElement.scrollTop = top;
       const active = this.strip.activeRecord;
       if (active) active.scrollTop = active.frame.scrollTop;
     } else viewport.scrollTop = top;
-    this.strip.places.settle();
+    places.settle();
     this.lastTop = viewport.scrollTop;
     return true;
   }
