@@ -591,7 +591,7 @@ export class PanelStrip extends HTMLElement {
     for (const entry of entries) {
       callGuarded(() => {
         if (entry.target === this.viewport) isResized = true;
-        else this.takeWidth(entry);
+        else this.takeWidth(entry.target as HTMLElement, entry.borderBoxSize[0]?.inlineSize);
       }, undefined);
     }
     if (isResized) this.updateLayout();
@@ -602,11 +602,9 @@ export class PanelStrip extends HTMLElement {
     if (isResized) this.dispatchEvent(new Event("scroll"));
   }
 
-  private takeWidth({ borderBoxSize, target }: ResizeObserverEntry): void {
-    const record = this.records.get(target as HTMLElement);
-    if (!record) return;
-    const width = borderBoxSize[0]?.inlineSize ?? borderBoxWidth(record.element);
-    if (width === record.width) return;
+  private takeWidth(element: HTMLElement, width = borderBoxWidth(element)): void {
+    const record = this.records.get(element);
+    if (!record || width === record.width) return;
     resize(record, width);
     this.motion.resize(record.id, width);
   }
@@ -615,7 +613,10 @@ export class PanelStrip extends HTMLElement {
   private updateLayout(): void {
     const snapEnabled = this.hasAttribute("snap-columns");
     const zoomEnabled = this.hasAttribute("pinch-zoom");
-    if (snapEnabled !== this.gridMode) {
+    // Where a telephone is turned, panels get other widths, and the same position would show other ones.
+    const isTurned = snapEnabled !== this.gridMode;
+    const middle = isTurned && !this.motion.following ? this.activeRecord : null;
+    if (isTurned) {
       const left = this.scrollPort.scrollLeft;
       this.interrupt();
       this.motion.jumpTo(left);
@@ -639,6 +640,11 @@ export class PanelStrip extends HTMLElement {
       overflowGapEnd: length("overflow-gap-end"),
       reducedMotion: this.hasAttribute("reduced-motion"),
       touch: this.hasAttribute("touch"),
+    });
+    if (!middle) return;
+    this.motion.batch(() => {
+      for (const element of this.records.keys()) this.takeWidth(element);
+      this.motion.reveal(middle.id, { offset: 0 });
     });
   }
 }

@@ -169,3 +169,20 @@ it("leaves lists that stay in view where people have scrolled them, as when a te
   await setColumnSnapEnabled(true);
   expect([0, 4, 5].map((index) => scrollerOf(index).scrollTop)).toEqual([0, 300, 700]);
 });
+
+it.each(["moving", "still"])("shows the same list again where lists get another width (%s)", async (motion) => {
+  strip.toggleAttribute("reduced-motion", motion === "still");
+  panels[2]!.querySelector("input")!.focus();
+  await strip.whenSettled();
+  for (const [width, snaps] of [
+    [280, false],
+    [460, true],
+  ] as const) {
+    for (const panel of panels) panel.style.width = `${width}px`;
+    await setColumnSnapEnabled(snaps);
+    await vi.waitFor(() => {
+      const { left } = panels[2]!.getBoundingClientRect();
+      expect([width, left + width / 2]).toEqual([width, expect.closeTo(242, 0)]);
+    });
+  }
+});
