@@ -143,6 +143,19 @@ it("brings the list into the middle that the focus leads to", async () => {
   expect([inMiddle(), strip.viewport.scrollLeft]).toEqual([1, 0]);
 });
 
+it("stays at its list when people come back from another application", async () => {
+  const field = panels[1]!.querySelector("input")!;
+  field.focus();
+  strip.scrollPort.scrollLeft = 4 * 460;
+  await strip.whenSettled();
+  // The focus goes and comes back with the window.
+  for (const type of ["focusout", "focusin"]) {
+    field.dispatchEvent(new FocusEvent(type, { bubbles: true, composed: true }));
+  }
+  await strip.whenSettled();
+  expect(inMiddle()).toBe(4);
+});
+
 it("lets each list keep its own height, and the row that of the one in the middle", async () => {
   const scrolled = vi.fn();
   window.addEventListener("dovenix-viewport-scroll", scrolled);

@@ -29,6 +29,8 @@ export class StripInput {
   private touchX: number | undefined;
   /** The panel in which somebody writes. Where the browser follows the caret, it alone is scrolled. */
   private writtenIn: PanelRecord | undefined;
+  /** What has the focus while people are in another window or application. */
+  private leftFocus: EventTarget | null = null;
   private listening: AbortController | undefined;
   private snapListening: AbortController | undefined;
   private pinchListening: AbortController | undefined;
@@ -52,6 +54,7 @@ export class StripInput {
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
+    viewport.addEventListener("focusout", (event) => this.onFocusOut(event), watching);
     viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);
     viewport.addEventListener("touchmove", (event) => this.onTouchMove(event), watching);
     for (const type of ["keydown", "pointerdown", "wheel"]) {
@@ -244,6 +247,8 @@ export class StripInput {
    * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
+    // Back in the window, people find the row as they have left it, wherever the focus is.
+    if (target === this.leftFocus) return;
     const { gridMode, motion, state } = this.strip;
     const record = this.strip.recordOf(target as Node);
     const panel = state?.panels.find(({ id }) => id === record?.id);
@@ -258,6 +263,10 @@ export class StripInput {
     const direction = this.strip.takeBackScrolling();
     if (!direction || motion.isHeadingFor(record.id)) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
+  }
+
+  private onFocusOut({ target }: FocusEvent): void {
+    this.leftFocus = target === document.activeElement ? target : null;
   }
 
   // ---------- Presses, and touches that the browser scrolls with ----------
