@@ -47,7 +47,7 @@ export interface PresentOptions {
 export interface RevealOptions {
   /** Where the panel comes to rest; "center" unless said otherwise. */
   align?: PanelAlign;
-  /** How far right of the middle a centred panel stands, in pixels; 20 unless said otherwise. */
+  /** How far right of the middle a centred panel stands, in pixels; 20 unless said otherwise, and 0 where the row snaps. */
   offset?: number;
   /** A panel that shall stay in view beside it, such as the one with the focus. */
   reference?: HTMLElement | null;
@@ -350,7 +350,8 @@ export class PanelStrip extends HTMLElement {
     this.syncPanels();
     const record = this.records.get(element);
     const referenceId = reference ? this.records.get(reference)?.id : undefined;
-    if (record) this.motion.reveal(record.id, { ...place, ...(referenceId && { referenceId }) });
+    const middle = this.gridMode && { offset: 0 };
+    if (record) this.motion.reveal(record.id, { ...middle, ...place, ...(referenceId && { referenceId }) });
     return this.whenSettled();
   }
 

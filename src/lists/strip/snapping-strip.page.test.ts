@@ -137,10 +137,12 @@ it("goes from list to list by keys, and leaves those alone that are typed", asyn
   expect(await after("{Home}{ArrowLeft}")).toEqual([5, 0]);
 });
 
-it("brings the list into the middle that the focus leads to", async () => {
+it("brings the list into the middle that the focus or the page leads to", async () => {
   panels[1]!.querySelector("input")!.focus();
   await strip.whenSettled();
   expect([inMiddle(), strip.viewport.scrollLeft]).toEqual([1, 0]);
+  await strip.reveal(panels[2]!);
+  expect(inMiddle()).toBe(2);
 });
 
 it("stays at its list when people come back from another application", async () => {
