@@ -112,6 +112,22 @@ it("chooses rows one by one and as a range", async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
+it("leads on by the wheel to where a long range shall end", async () => {
+  await openLists([folder(1, 0, 1), ...links(1, 101, 80)]);
+  click(1);
+  await settled();
+  const scroller = panelStrip().verticalScrollElementFor(row(101))!;
+  const turn = () => {
+    const wheel = new WheelEvent("wheel", { deltaY: 120, shiftKey: true, bubbles: true, cancelable: true });
+    return [row(101).dispatchEvent(wheel), scroller.scrollTop];
+  };
+  click(101, { shiftKey: true });
+  expect(turn()).toEqual([false, 120]);
+  // Sideways again.
+  window.dispatchEvent(new KeyboardEvent("keyup", { key: "Shift" }));
+  expect(turn()).toEqual([true, 120]);
+});
+
 it("leaves a public collection for an address as its owner wants it", async () => {
   const options = { openBehavior: "new-tab" };
   const settings = { options } as unknown as typeof account.settings;

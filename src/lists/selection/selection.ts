@@ -2,7 +2,7 @@
 
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
-import { rowId, rowsOfItem } from "../panels/panels.ts";
+import { panelStrip, rowId, rowsOfItem } from "../panels/panels.ts";
 import { markRows } from "../rows/mark-rows.ts";
 import { updateSelectionActions } from "./selection-actions.ts";
 
@@ -140,6 +140,18 @@ function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
     options,
   );
   document.body.addEventListener("unload", resetShiftSelection, options);
+  window.addEventListener("wheel", (event) => scrollDown(event, list), { ...options, passive: false });
+}
+
+/** With Shift held, wheels turn sideways, and the last row of a long range would stay out of reach. */
+function scrollDown(event: WheelEvent, list: HTMLElement): void {
+  if (!event.shiftKey || !list.contains(event.target as Node)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  // Some systems turn it themselves.
+  panelStrip()
+    .verticalScrollElementFor(list)
+    ?.scrollBy(0, event.deltaY || event.deltaX);
 }
 
 /** For the many rows of a range: whoever calls shows it, and tells the menu. */
