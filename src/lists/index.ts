@@ -31,9 +31,8 @@ export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
 export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
-export { destinationFor } from "./drag/move-dropped-row.ts";
-export { moveDroppedRows } from "./drag/move-dropped-rows.ts";
-export { isDroppedRow, takeDroppedRow } from "./drag/moved-rows.ts";
+export { destinationFor, moveDroppedRows } from "./drag/move-dropped-row.ts";
+export { isOnItsWay } from "./drag/moved-rows.ts";
 export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
@@ -84,6 +83,7 @@ export {
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
+export { alignLists } from "./rows/align-lists.ts";
 export {
   askForWord,
   type DeleteOptions,

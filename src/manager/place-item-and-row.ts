@@ -6,10 +6,11 @@
 import { FOLDER, moveItem } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import {
+  alignLists,
   closeAfter,
   closeLostItem,
   deepRemoveStack,
-  isDroppedRow,
+  isOnItsWay,
   loadSoon,
   makeItem,
   panelAfter,
@@ -18,7 +19,6 @@ import {
   placeRow,
   rowIn,
   setRowOpen,
-  takeDroppedRow,
   takeRow,
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
@@ -33,8 +33,13 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const fromId = Number(oldPlace.parent_id ?? record?.parent_id);
   const from = panelOfFolder(fromId);
   const to = record && panelOfFolder(record.parent_id);
-  // It may lie in its new place already, where somebody has dropped it, or where the next move takes it.
-  const row = takeDroppedRow(id) ?? (from && !isDroppedRow(id) ? rowIn(from, id) : undefined);
+  if (record && isOnItsWay(id)) {
+    // Its row lies there already, where somebody has dropped it, or where the next move takes it.
+    const place = moveItem(state.stack, oldPlace, record, target);
+    alignLists([fromId, record.parent_id]);
+    return place;
+  }
+  const row = from && rowIn(from, id);
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
   const open = from && panelAfter(from);
   // What shows a link or a document goes on when that moves.

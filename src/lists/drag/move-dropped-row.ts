@@ -1,13 +1,14 @@
-/** Lays a dropped row down where it was dropped, and has its item moved there. */
+/** Lays rows down where they were dropped, and has their items moved there. */
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { account } from "../../server/state/index.ts";
-import { type Destination, moveStackItem, type WantedMove } from "../../server/sync/index.ts";
+import { type Destination, moveStackItem, moveStackItems, type WantedMove } from "../../server/sync/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
-import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId } from "../panels/panels.ts";
+import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowIn } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
-import { filterRows, loadStack, placeRow, takeRow } from "../rows/folder-rows.ts";
-import { keepDroppedRow, takeDroppedRow } from "./moved-rows.ts";
+import { alignLists } from "../rows/align-lists.ts";
+import { filterRows, loadStack, takeRow } from "../rows/folder-rows.ts";
+import { type ShownMove, showMove } from "./moved-rows.ts";
 
 /** Where a dropped row goes: behind another row of a list, or into a folder. */
 export interface DropTarget {
@@ -69,12 +70,11 @@ export function destinationFor({ folderId, marker }: DropTarget, moved: Readonly
   return { parent_id: folderId, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
 }
 
-/** Puts the row there at once, wherever the tree still has its item. */
+/** Puts the row there at once. `showMove` comes first, or the list that it leaves would build it anew. */
 export function layDown(row: HTMLElement, record: StackRecord, { folderId, marker }: DropTarget): void {
   const source = row.closest<HTMLElement>(".menuList");
   const open = source && panelAfter(source);
   if (source && open && panelId(source) !== folderId && panelId(open) === record.stack_id) closeAfter(source);
-  keepDroppedRow(record.stack_id, row);
   const panel = panelOfFolder(folderId);
   const slot = panel?.matches(".fully-loaded") ? newItemSlot(panel) : null;
   const next = marker ?? slot;
@@ -86,36 +86,56 @@ export function layDown(row: HTMLElement, record: StackRecord, { folderId, marke
 }
 
 /**
- * Has the item moved, after the moves before it. Until then the row stays where it lies; when it can't be moved, it goes back.
+ * Has the item of a row that was laid down moved, after the moves before it. When it can't be moved, the row goes back.
  * `onPlaced` runs when the item stands in its new place.
  */
-export async function moveDroppedRow(row: HTMLElement, move: WantedMove, onPlaced?: () => void): Promise<void> {
-  let isPlaced = false;
+export async function moveDroppedRow(move: WantedMove, shown: ShownMove, onPlaced?: () => void): Promise<void> {
   const show = () => {
-    isPlaced = true;
     // It may not fit what was typed over the list.
     const panel = panelOfFolder(move.parent_id);
     if (panel?.matches(".filtered")) {
       filterRows(panel, "");
-      if (row.isConnected) scrollRowIntoView(row);
+      const row = rowIn(panel, move.stack_id);
+      if (row) scrollRowIntoView(row);
     }
     onPlaced?.();
   };
   try {
-    await moveStackItem(move, { onPlaced: show });
+    await untilPlaced(shown, show, (onPlaced) => moveStackItem(move, { onPlaced }));
   } catch (error) {
-    if (codeOf(error) === REQUEST_CANCELED) {
-      takeDroppedRow(move.stack_id);
-      return;
-    }
-    console.warn("A dropped row has gone back.", error);
+    if (codeOf(error) !== REQUEST_CANCELED) console.warn("A dropped row has gone back.", error);
   }
-  // Nothing has placed it: the item has stayed where it was.
-  if (isPlaced || !takeDroppedRow(move.stack_id)) return;
-  const record = locateStackItem(account.stack, move.stack_id)?.item;
-  const panel = record && panelOfFolder(record.parent_id);
-  if (panel) placeRow(row, panel, record);
-  else takeRow(row);
+}
+
+/**
+ * Has several items moved together. Their rows lie in the new place at once. Resolves when the server has taken the move over; when
+ * it hasn't, they go back, and it rejects.
+ */
+export async function moveDroppedRows(
+  records: readonly StackRecord[],
+  destination: Destination,
+  show?: () => void,
+): Promise<void> {
+  const shown = showMove(records, destination);
+  alignLists(shown.folders);
+  const ids = records.map(({ stack_id }) => stack_id);
+  await untilPlaced(shown, show, (onPlaced) => moveStackItems(ids, destination, { onPlaced }));
+}
+
+/** Lets rows lie where they were dropped until a move has placed their items. Without that, they go back. */
+async function untilPlaced(
+  { end, folders }: ShownMove,
+  show: (() => void) | undefined,
+  move: (onPlaced: () => void) => Promise<void>,
+): Promise<void> {
+  try {
+    await move(() => {
+      end();
+      show?.();
+    });
+  } finally {
+    if (end()) alignLists(folders);
+  }
 }
 
 /** The item that stands before an element of a list, leaving out those that are moved; null when there is none. */

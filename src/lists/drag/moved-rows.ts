@@ -1,16 +1,12 @@
 /**
  * Rows that don't lie where the tree has their items: one may be in somebody's hand, and others were dropped while an earlier
- * move was still being saved. Those stay where they were put until their own move begins. Lists build their rows without
- * single ones, and show those that were dropped together in their new place.
+ * move was still being saved. Lists show these where they were dropped, as if their own moves were done.
  */
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { type Destination, placeIn } from "../../server/sync/index.ts";
 
-/** Item id → its row, and how many moves of it are still to begin: somebody may drop it again before the first. */
-const dropped = new Map<number, { row: HTMLElement; moves: number }>();
-
-/** Several items that go to a place together, as soon as the moves before them have ended. */
+/** It begins as soon as the moves before it have ended. */
 interface WaitingMove {
   destination: Destination;
   ids: ReadonlySet<number>;
@@ -27,7 +23,7 @@ export interface ShownMove {
   end(): boolean;
 }
 
-/** Has `shownItems` count a move as done already. */
+/** Has lists show a move as done, from the next time on that they are aligned or built. */
 export function showMove(items: readonly StackRecord[], destination: Destination): ShownMove {
   const ids = new Set(items.map(({ stack_id }) => stack_id));
   const earlier = [...waiting].map((move) => move.destination);
@@ -38,43 +34,18 @@ export function showMove(items: readonly StackRecord[], destination: Destination
   return { folders: folders.add(destination.parent_id), end: () => waiting.delete(move) };
 }
 
-/** Leaves a dropped row where it lies until `takeDroppedRow`. */
-export function keepDroppedRow(stackId: number, row: HTMLElement): void {
-  dropped.set(stackId, { row, moves: (dropped.get(stackId)?.moves ?? 0) + 1 });
-}
-
-/** The row of an item that is about to take its place in the tree; nothing when none was dropped, or once more since. */
-export function takeDroppedRow(stackId: number): HTMLElement | undefined {
-  const last = dropped.get(stackId);
-  if (!last || --last.moves) return undefined;
-  dropped.delete(stackId);
-  return last.row;
-}
-
-/** Whether an item is still to go to where its row was dropped by itself. */
-export function isDroppedRow(stackId: number): boolean {
-  return dropped.has(stackId);
-}
-
 /** Whether an item is still to go to where its row lies. */
 export function isOnItsWay(stackId: number): boolean {
-  return dropped.has(stackId) || [...waiting].some(({ ids }) => ids.has(stackId));
+  return [...waiting].some(({ ids }) => ids.has(stackId));
 }
 
-/** Whether an item's row lies, or is held, where the tree hasn't got the item. */
-export function isMovedRow(stackId: number): boolean {
-  return dropped.has(stackId) || account.draggedStackId === stackId;
-}
-
-/** What a folder shows: single rows that lie elsewhere are missing, those that were dropped there together are in their place. */
+/** What a folder shows: its items as the moves that wait will leave them, without the one that is held. */
 export function shownItems(folderId: number): readonly StackRecord[] {
   const items = expectedItems(folderId);
   const { draggedStackId } = account;
-  if (!dropped.size && !draggedStackId) return items;
-  return items.filter(({ stack_id }) => stack_id !== draggedStackId && !dropped.has(stack_id));
+  return draggedStackId ? items.filter(({ stack_id }) => stack_id !== draggedStackId) : items;
 }
 
-/** The items of a folder as the moves that wait will leave them. */
 function expectedItems(folderId: number): readonly StackRecord[] {
   let items = childrenInOrder(account.stack, folderId);
   for (const { destination, ids, records } of waiting) {

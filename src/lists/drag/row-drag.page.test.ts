@@ -103,7 +103,8 @@ it("puts rows where they are dropped, and saves one after the other", async () =
 
 it("lets people choose and drag on a row whose own move still waits", async () => {
   const pending: ((answer: Response) => void)[] = [];
-  answers.push(...[1, 2].map(() => () => new Promise<Response>((resolve) => pending.push(resolve))));
+  const hold = () => new Promise<Response>((resolve) => pending.push(resolve));
+  answers.push(hold, hold);
   await dragAndDrop(14, 11, 0.2);
   await dragAndDrop(13, 1, 0.1);
   expect([rowsIn(0), rowsIn(1), sent.length]).toEqual([[13, 1, 2], [14, 11, 12], 1]);
@@ -127,6 +128,14 @@ it("lets people choose and drag on a row whose own move still waits", async () =
   pending[1]!(Response.json({ success: "true", updateSync: [] }));
   await vi.waitFor(() => expect(sent[2]?.fields).toMatchObject({ stack_id: "13", parent_id: "1", order_id: "3" }));
   await vi.waitFor(() => expect([rowsIn(1), idsIn(1)]).toEqual(Array(2).fill([14, 11, 13, 12])));
+
+  // Whoever opens the folder into which it went finds it there.
+  answers.push(hold);
+  await dragAndDrop(14, 11, 0.9);
+  await dragAndDrop(11, 2, 0.5);
+  row(2).click();
+  await vi.waitFor(() => expect(rowsIn(2)).toEqual([3, 11]));
+  expect(idsIn(2)).toEqual([3]);
 });
 
 it.each([

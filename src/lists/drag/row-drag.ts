@@ -17,7 +17,7 @@ import { EdgeScroll } from "./edge-scroll.ts";
 import { canMoveInto, HeldRow } from "./held-row.ts";
 import { playFolderSwell } from "./motion/folder-swell.ts";
 import { type DropTarget, layDown, moveDroppedRow, moveFor } from "./move-dropped-row.ts";
-import { isOnItsWay } from "./moved-rows.ts";
+import { isOnItsWay, showMove } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
@@ -253,8 +253,9 @@ class RowDrag {
     this.#partner?.endDragAccess?.();
     const row = this.#row;
     const move = moveFor(row, record, target);
+    const shown = move && showMove([record], move);
     this.#end(move && (() => layDown(row, record, target)));
-    if (move) await moveDroppedRow(row, move, swell);
+    if (shown) await moveDroppedRow(move, shown, swell);
   }
 
   /** The hand has let go. */

@@ -4,7 +4,6 @@
  */
 import { FOLDER, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
-import { isMovedRow } from "../drag/moved-rows.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowsIn, setRowOpen } from "../panels/panels.ts";
 import { itemsOf, keepPlaceOfRest, loadSoon } from "./folder-rows.ts";
@@ -55,7 +54,7 @@ function takeMisplaced(
   const standing = rows
     .map(({ id, row }) => ({ row, id, place: places.get(id) ?? -1 }))
     // The others are in somebody's hand, or about to vanish.
-    .filter(({ id, row }) => !isMovedRow(id) && !row.classList.contains("collapsing"));
+    .filter(({ id, row }) => id !== account.draggedStackId && !row.classList.contains("collapsing"));
   const own = standing.filter(({ place }) => place >= 0);
   const staying = new Set(longestRise(own.map(({ place }) => place)).map((index) => own[index]!));
   for (const each of standing) {
