@@ -145,17 +145,24 @@ it("brings the list into the middle that the focus or the page leads to", async 
   expect(inMiddle()).toBe(2);
 });
 
-it("stays at its list when people come back from another application", async () => {
+it("stays at its list when the focus only comes back", async () => {
   const field = panels[1]!.querySelector("input")!;
   field.focus();
   strip.scrollPort.scrollLeft = 4 * 460;
   await strip.whenSettled();
-  // The focus goes and comes back with the window.
+  // With the window
   for (const type of ["focusout", "focusin"]) {
     field.dispatchEvent(new FocusEvent(type, { bubbles: true, composed: true }));
   }
+  // To a row that has got another place
+  panels[1]!.append(field);
+  field.focus();
   await strip.whenSettled();
   expect(inMiddle()).toBe(4);
+  panels[0]!.querySelector("input")!.focus();
+  field.focus();
+  await strip.whenSettled();
+  expect(inMiddle()).toBe(1);
 });
 
 it("lets each list keep its own height, and the row that of the one in the middle", async () => {

@@ -29,8 +29,8 @@ export class StripInput {
   private touchX: number | undefined;
   /** The panel in which somebody writes. Where the browser follows the caret, it alone is scrolled. */
   private writtenIn: PanelRecord | undefined;
-  /** What has the focus while people are in another window or application. */
-  private leftFocus: EventTarget | null = null;
+  /** What has the focus, until people go on to something else on the page. */
+  private focused: EventTarget | null = null;
   private listening: AbortController | undefined;
   private snapListening: AbortController | undefined;
   private pinchListening: AbortController | undefined;
@@ -247,8 +247,9 @@ export class StripInput {
    * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
-    // Back in the window, people find the row as they have left it, wherever the focus is.
-    if (target === this.leftFocus) return;
+    // It only comes back, with the window or once a list has been brought up to date: people find the row as they have left it.
+    if (target === this.focused) return;
+    this.focused = target;
     const { gridMode, motion, state } = this.strip;
     const record = this.strip.recordOf(target as Node);
     const panel = state?.panels.find(({ id }) => id === record?.id);
@@ -265,8 +266,8 @@ export class StripInput {
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
   }
 
-  private onFocusOut({ target }: FocusEvent): void {
-    this.leftFocus = target === document.activeElement ? target : null;
+  private onFocusOut({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget) this.focused = null;
   }
 
   // ---------- Presses, and touches that the browser scrolls with ----------
