@@ -81,6 +81,7 @@ export {
   setRowOpen,
 } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
+export { returnFocus } from "./panels/return-focus.ts";
 export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { alignLists } from "./rows/align-lists.ts";

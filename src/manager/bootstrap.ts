@@ -15,7 +15,7 @@ import {
 } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
 import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
-import { checkLoadMoreStacks, type PanelStrip } from "../lists/index.ts";
+import { checkLoadMoreStacks, type PanelStrip, returnFocus } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState, type BookmarksState, followSetting } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";
@@ -139,8 +139,8 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   // A click beside the lists gives them back to the keyboard.
   strip.addEventListener("click", ({ target }) => {
     if (target !== strip || document.querySelector(".focus")) return;
-    const row = strip.querySelector<HTMLElement>(".menuItem.selected") ?? state.currentList?.querySelector(".menuItem");
-    (row as HTMLElement | null | undefined)?.focus({ preventScroll: true });
+    const row = strip.querySelector<HTMLElement>(".menuItem.selected");
+    returnFocus(row ?? state.currentList?.querySelector<HTMLElement>(".menuItem"));
   });
 }
 

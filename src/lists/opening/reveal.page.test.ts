@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { page } from "vitest/browser";
 import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
 import { account, sendSettings } from "../../server/state/index.ts";
 import { installSettingSaves } from "../../server/sync/post-setting.ts";
@@ -9,9 +10,11 @@ import {
   openFolderHash,
   openPinnedFolder,
   openStack,
+  returnFocus,
 } from "../index.ts";
 import { click, folder, item, links, openLists, openPanels, row } from "../lists-fixture.ts";
 import { panelStrip } from "../panels/panels.ts";
+import { setColumnSnapEnabled } from "../strip/index.ts";
 
 /** Folders 1 > 11 > 111 and 2, and a link far down in each of the inner ones. */
 const RECORDS = () => [
@@ -143,4 +146,19 @@ it("opens the pinned item, which accounts keep and visitors too", async () => {
   barButton(2, "pinButton").click();
   expect(localStorage.getItem("dovenix_public_pinned_folder_9")).toBeNull();
   expect(saved).not.toHaveBeenCalled();
+});
+
+it("stays at the last list of a telephone when people press something beside it", async () => {
+  await page.viewport(390, 800);
+  await openLists(RECORDS());
+  click(1);
+  for (const snaps of [true, false]) {
+    await setColumnSnapEnabled(snaps);
+    const strip = panelStrip();
+    await strip.scrollToEnd();
+    const { left } = strip.state!;
+    returnFocus(row(2));
+    await strip.whenSettled();
+    expect([strip.state!.left, document.activeElement === row(2)]).toEqual([left, !snaps]);
+  }
 });

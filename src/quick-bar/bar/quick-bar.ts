@@ -8,7 +8,7 @@ import { resolveQuickBarOrigin, type StackRecord } from "../../../shared/bookmar
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { onDesktopOverlayHiding } from "../../desktop/index.ts";
-import { listHooks, openAddress, openInternalFolderLink, startRowDrag } from "../../lists/index.ts";
+import { listHooks, openAddress, openInternalFolderLink, returnFocus, startRowDrag } from "../../lists/index.ts";
 import { AppState, account, resolveAppLink, saveSetting, settingValue } from "../../server/state/index.ts";
 import { ShortcutPopup } from "../shortcut-popup/shortcut-popup.ts";
 import { BAR_WIDTH, BarDrag, type DraggedBar } from "./bar-drag.ts";
@@ -164,7 +164,7 @@ export class QuickBar implements DraggedBar {
     this.template.classList.remove("open");
     // Whoever has clicked here goes on where they were.
     const hasFocus = this.template.contains(document.activeElement);
-    if (hasFocus) document.querySelector<HTMLElement>("#menuStack .last-focus")?.focus({ preventScroll: true });
+    if (hasFocus) returnFocus(document.querySelector<HTMLElement>("#menuStack .last-focus"));
     this.#closeTimer = setTimeout(() => this.unmount(), SLIDE_TIME);
   }
 
