@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { removeItem } from "../../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { announceAccountChange } from "../../server/state/account-changes.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
-import { account } from "../../server/state/index.ts";
+import { AppState, account } from "../../server/state/index.ts";
 import { beginSearching, installKeyboardNavigation, installListSearch, registerPanelKind } from "../index.ts";
 import { folder, item, links, openLists, openPanels } from "../lists-fixture.ts";
 import { panelStrip } from "../panels/panels.ts";
@@ -32,7 +32,7 @@ const typeFast = (text: string) => {
 const found = (...names: string[]) => vi.waitFor(() => expect(results()).toEqual(names));
 
 async function open(records: readonly StackRecord[]): Promise<void> {
-  await openLists(records, { loaded: true });
+  await openLists(records, { loaded: true, boolSearchOpen: false });
   document.body.insertAdjacentHTML(
     "afterbegin",
     '<header id="header"><form id="topForm" hidden><input id="searchAll"></form></header>',
@@ -296,4 +296,21 @@ it("shares searches with the windows of the same account", async () => {
   visit.abort();
   expect([ended.mock.calls.length, sent.mock.lastCall]).toEqual([1, [{ scope: "", query: null }]]);
   Reflect.deleteProperty(window, "dovenixDesktop");
+});
+
+it("leads a finger from a result to its details, also where they lie beside the screen", async () => {
+  await page.viewport(390, 800);
+  await open([named(1, "Plum cake"), named(2, "Plum tray")]);
+  registerPanelKind(LINK, { mount: async () => ({ close() {} }) });
+  const place = () => document.querySelector("#searchDetails > .menuList")!.getBoundingClientRect();
+  AppState.touch = true;
+  onTestFinished(() => {
+    AppState.touch = false;
+  });
+  await type("plum");
+  await found("Plum cake", "Plum tray");
+  await vi.waitFor(() => expect(place().right).toBeGreaterThan(390));
+  await userEvent.click(result(2));
+  await vi.waitFor(() => expect([place().left >= 0, place().right <= 390]).toEqual([true, true]));
+  expect(opened).not.toHaveBeenCalled();
 });

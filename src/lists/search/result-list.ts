@@ -5,6 +5,7 @@
 import { LINK, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
 import { takesText } from "../../core/focus/index.ts";
+import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState, account, resolveAppLink, type SearchResult } from "../../server/state/index.ts";
 import { emptyContainer, loadLink } from "../panels/item-panel.ts";
@@ -58,7 +59,7 @@ export class ResultList {
       hasOpened = row.classList.contains(ACTIVE);
       const record = recordOf(row);
       if (record && hasOpened) open(record);
-      else if (record) void this.activate(record);
+      else if (record) void this.activate(record).then(() => AppState.touch && this.#leadToDetails());
     });
   }
 
@@ -139,6 +140,12 @@ export class ResultList {
     this.#list.replaceChildren();
     this.#mark();
     emptyContainer(this.#details);
+  }
+
+  /** On a telephone they lie beside the screen. */
+  #leadToDetails(): void {
+    const behavior = isMotionReduced() ? "instant" : "smooth";
+    this.#details.scrollIntoView({ behavior, block: "nearest", inline: "start" });
   }
 
   #rowOf(stackId: number): HTMLElement | undefined {
