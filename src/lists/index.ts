@@ -57,7 +57,7 @@ export {
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
 export { closeAfter, closeCurrentList, closeLostItem, goToItem, openStack, showInFolder } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
-export { addMenu, focusFirstItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
+export { addMenu, focusOpenItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";
 export { startPath, syncPublicRootClosedState } from "./panels/open-path.ts";
 export {

@@ -12,7 +12,7 @@ import {
   bindFolderHashChange,
   checkLoadMoreStacks,
   clearPanels,
-  focusFirstItem,
+  focusOpenItem,
   folderPanels,
   isSearching,
   loadMenu,
@@ -135,7 +135,7 @@ export async function applyLoadedLists(
   endLoading();
   // What has opened may have moved the first list out of view, and the focus with it. Whoever has led that elsewhere keeps it.
   const list = focused?.closest("#menuStack > .menuList");
-  if (list && list !== folderPanels().at(-1) && document.activeElement === focused) focusFirstItem();
+  if (list && list !== folderPanels().at(-1) && document.activeElement === focused) focusOpenItem();
   // A large tree has taken a while to open.
   await endTurn();
   await readyFeatures(visit);

@@ -45,7 +45,16 @@ export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement
 
 /** Moves the focus to the first row of a panel, by default that of the last folder, or to its field for new items. */
 export function focusFirstItem(panel = folderPanels().at(-1)): void {
-  const item = panel && firstItem(panel);
+  focusItem(panel && firstItem(panel));
+}
+
+/** Moves the focus into the last folder: to the row whose link or document is open beside it, or to the first one. */
+export function focusOpenItem(): void {
+  const panel = folderPanels().at(-1);
+  focusItem(panel && (rowsIn(panel).find((row) => row.matches(".selected")) ?? firstItem(panel)));
+}
+
+function focusItem(item: HTMLElement | null | undefined): void {
   if (!item || topmostModal()) return;
   item.focus({ preventScroll: true });
   scrollRowIntoView(item);

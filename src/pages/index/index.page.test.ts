@@ -124,6 +124,18 @@ it("gives the keyboard the list that is shown, also when a pinned folder opens b
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Night trains"));
 });
 
+it("begins at the row of a pinned link, also far down in a long folder", async () => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const links = Array.from({ length: 300 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
+  const settings = { config: {}, ui: { pinnedFolder: 260 }, onboard: {}, _modified: {} };
+  answer = () => Response.json(account(ANNA, { settings }, [...TREE.slice(0, 2), ...links]));
+  enter(ANNA);
+  await isOpen();
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Link 250"));
+  const { bottom, top } = document.activeElement!.getBoundingClientRect();
+  expect([top > 0, bottom < innerHeight]).toEqual([true, true]);
+});
+
 it("begins long folders in view, and keeps the long list in place that they are opened from", async () => {
   const links = (folder: number) =>
     Array.from({ length: 60 }, (_, place) =>
