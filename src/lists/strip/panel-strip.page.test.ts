@@ -280,3 +280,9 @@ it("is one place among the page's stops, and leads the focus along whole panels"
   expect([document.activeElement, start >= -20, right <= 980]).toEqual([panels[4]!.lastChild, true, true]);
   expect([document.scrollingElement!.scrollLeft, strip.scrollLeft]).toEqual([0, 0]);
 });
+
+it("leaves the focus nowhere after a press beside everything", async () => {
+  const [panel] = await fill(1);
+  await userEvent.click(panel!);
+  expect(document.activeElement).toBe(body);
+});

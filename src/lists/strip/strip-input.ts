@@ -247,10 +247,12 @@ export class StripInput {
    * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
+    const { gridMode, motion, state, viewport } = this.strip;
+    // A press beside everything leads here, too. Keys then go on from the last row, as after a press beside the lists.
+    if (target === viewport && !viewport.matches(":focus-visible")) viewport.blur();
     // It only comes back, with the window or once a list has been brought up to date: people find the row as they have left it.
     if (target === this.focused) return;
     this.focused = target;
-    const { gridMode, motion, state } = this.strip;
     const record = this.strip.recordOf(target as Node);
     const panel = state?.panels.find(({ id }) => id === record?.id);
     if (!record || !panel) return;
