@@ -73,3 +73,12 @@ it("takes the focus from what has opened it late, and closes alone over another 
   expect([inner.frame.isConnected, outer.frame.isConnected]).toEqual([false, true]);
   expect(document.activeElement?.textContent).toBe("Yes");
 });
+
+it("leaves the focus where a dialog has taken it that opens right after another one", () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  open(`<a href="#there">Link</a>`);
+  open(`<a href="#there">Link</a><input id="word">`);
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(document.activeElement).toBe(part("word"));
+});

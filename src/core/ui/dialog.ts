@@ -119,6 +119,8 @@ export class Dialog {
     const { backdrop, frame } = this;
     const { activeElement } = document;
     if (!backdrop.isConnected || (activeElement !== backdrop && backdrop.contains(activeElement))) return;
+    // A dialog that has come over this one meanwhile has the focus where it wants it.
+    if (topmostModal() !== backdrop) return;
     const target = this.firstFocus ?? frame.querySelector<HTMLElement>(FIELD) ?? this.#main();
     if (!target) frame.tabIndex = -1;
     q(target ?? frame).smartFocus({ preventScroll: true });
