@@ -14,7 +14,9 @@ export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_IN
   // Whoever goes by keys can't look for what is cut off or covered.
   const isByKeys = isKeyboardFocusVisible();
   const start = isByKeys && isFirst(row) ? row.closest(".menuList")! : row;
-  const covered = isByKeys ? makeRoomForMenu() : 0;
+  // Under the player's bar nobody sees it either.
+  const low = Number.parseFloat(getComputedStyle(strip).getPropertyValue("--low")) || 0;
+  const covered = Math.max(low, isByKeys ? makeRoomForMenu() : 0);
   strip.places.scroll(row, () => {
     const view = scroller.getBoundingClientRect();
     const above = start.getBoundingClientRect().top - MARGIN - view.top;
