@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { type ScreenFiles, startRouting } from "../../core/routing/index.ts";
@@ -14,7 +14,7 @@ const RECORDS = () => [
   folder(2, 0, 2),
   item(3, 0, 3),
   folder(11, 1, 1),
-  ...links(11, 101, 8),
+  ...links(11, 101, 20),
   item(4, 0, 4, { value: "javascript:alert(1)" }),
   item(5, 0, 5, { is_url: TEXT_DOCUMENT, value: "" }),
 ];
@@ -66,6 +66,9 @@ it("opens links outside while there is no view of their details", async () => {
 
 it("shows the details of the link that was clicked last", async () => {
   await openLists(RECORDS());
+  const BAR = 200;
+  document.body.style.setProperty("--low", `${BAR + 40}px`);
+  onTestFinished(() => void document.body.style.removeProperty("--low"));
   const shown: number[] = [];
   const closed: number[] = [];
   registerPanelKind(LINK, {
@@ -82,9 +85,11 @@ it("shows the details of the link that was clicked last", async () => {
   expect(account.boolBookmarkOpen).toBe(true);
   click(2);
   expect(openPanels()).toEqual([0, 2]);
-  await openStack(account.stack[11]![105]![0], false, { details: true });
-  expect(openPanels()).toEqual([0, 1, 11, 105]);
-  expect(shown).toEqual([3, 105]);
+  await openStack(account.stack[11]![117]![0], false, { details: true });
+  expect(openPanels()).toEqual([0, 1, 11, 117]);
+  expect(shown).toEqual([3, 117]);
+  // Its row is in view, above what stands low in the window.
+  await vi.waitFor(() => expect(row(117).getBoundingClientRect().bottom).toBeLessThan(window.innerHeight - BAR));
   expect(closed).toContain(3);
   expect(opened).not.toHaveBeenCalled();
 });

@@ -62,6 +62,7 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
   }
   if (!context.isCurrent()) return;
   if (item && !opens && !foldersOnly) await pointOut(item);
+  else if (opens && item.is_url !== FOLDER) await bringIntoView(item);
   if (item?.is_url === TEXT_DOCUMENT && kept === way.length && opens) {
     last.dataset["documentOrigin"] = String(context.documentOrigin);
   }
@@ -80,7 +81,11 @@ export async function goToItem(record: StackRecord, isCurrent: () => boolean): P
 /** Shows where an item lies. The focus stays with whoever asks. */
 export async function showInFolder(record: StackRecord): Promise<void> {
   await account.proc.search.openStack!(record, true);
-  const row = await ensureRowRendered(record.parent_id, record.stack_id);
+  await bringIntoView(record);
+}
+
+async function bringIntoView({ parent_id, stack_id }: StackRecord): Promise<void> {
+  const row = await ensureRowRendered(parent_id, stack_id);
   if (row) scrollRowIntoView(row);
 }
 
