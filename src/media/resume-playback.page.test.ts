@@ -5,7 +5,12 @@ import type { PlaybackState } from "../../shared/protocol/index.ts";
 import { startAccountTest } from "../server/requests/account-fixture.ts";
 import { account } from "../server/state/index.ts";
 import { mediaRowHooks } from "./embeds/index.ts";
-import { announceRemotePlayback, currentAccountGuard } from "./player/state/index.ts";
+import {
+  announceRemotePlayback,
+  currentAccountGuard,
+  readPlaybackPreferences,
+  savePlaybackPreferences,
+} from "./player/state/index.ts";
 import { followStoredPlayback, itemToResume } from "./resume-playback.ts";
 
 const mountMediaRow = vi.fn();
@@ -62,7 +67,10 @@ it("waits while another window plays, and then brings back what the account hold
   const visit = new AbortController();
   const view = currentAccountGuard()!;
   account.settings.media["playback"] = JSON.stringify(state("1", 1));
+  savePlaybackPreferences({ mode: "shuffle" }, window, account.hash);
   followStoredPlayback(view, visit.signal);
+  // In the order that another device has chosen since this one was last used.
+  expect(readPlaybackPreferences(window, account.hash).mode).toBe("folder");
   await vi.waitFor(() => expect(mounted()).toEqual([["1.mp4", { position: 40, at: 1 }]]));
 
   setBlocked(true, null);

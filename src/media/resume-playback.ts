@@ -15,6 +15,7 @@ import { makeHostContext } from "./manager-context.ts";
 import { neighbourAfterGhost, providerControlKind } from "./player/queue/index.ts";
 import {
   type AccountGuard,
+  applyRemotePlayback,
   isFolderOrderMode,
   PlaybackSessionId,
   type PlaybackState,
@@ -86,5 +87,6 @@ export function followStoredPlayback(view: AccountGuard, signal: AbortSignal): v
     },
     { signal },
   );
-  tryToResume(readAccountPlayback(account), true);
+  // The order may have been chosen on another device while this one was off.
+  tryToResume(applyRemotePlayback(account, readAccountPlayback(account)), true);
 }
