@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installFocus } from "../../core/focus/index.ts";
+import filmAddress from "../row/film.mp4?url";
 import type { EmbedLoadState, EmbedProvider, ReadinessRules } from "../types/index.ts";
 import { defineEmbedProvider } from "./define-embed-provider.ts";
 import { createEmbedContainer, type EmbedContainerOptions } from "./embed-container.ts";
+import { isPlayerInUse } from "./players-in-use.ts";
 
 installFocus();
 
@@ -148,13 +150,17 @@ it("ends with its place, and drops what is built too late", async () => {
   expect([destroy.mock.calls.length, place.childElementCount, report.mock.calls]).toEqual([1, 0, []]);
 });
 
-it("stops a film that leaves the page", async () => {
+it("stops a film that leaves the page, which is in use until then", async () => {
   const video = document.createElement("video");
-  video.src = "data:video/webm,";
+  Object.assign(video, { loop: true, muted: true, src: filmAddress });
   const provider: EmbedProvider = { ...frameProvider(), build: async () => ({ element: video }) };
   const pause = vi.spyOn(video, "pause");
   await show(provider);
+  expect(isPlayerInUse()).toBe(false);
+  await video.play();
+  await until(isPlayerInUse);
   place.remove();
   await until(() => pause.mock.calls.length);
+  expect(isPlayerInUse()).toBe(false);
   expect(video.hasAttribute("src")).toBe(false);
 });
