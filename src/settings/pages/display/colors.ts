@@ -90,11 +90,11 @@ export const colorRows: readonly SettingsRow[] = ROWS.map(
     mount(row, signal) {
       defineColorPicker();
       const accordion = addAccordionRow(row, { name }, (isOpen) => {
-        if (isOpen && texts) {
-          // A light colour, as texts have it at first, would have all names vanish on a light page.
+        // Nobody has chosen it: a light colour would have all names vanish on a light page.
+        if (isOpen && texts && normalizeStackHexColor(settingValue(color), standard) === standard) {
           const ink = shownInk(texts);
-          const kept = hexToRgb(normalizeStackHexColor(settingValue(color), standard));
-          if (Math.abs(lightness(ink) - lightness(kept)) > READABLE) void saveSetting(color, rgbToHex(ink));
+          if (Math.abs(lightness(ink) - lightness(hexToRgb(standard))) > READABLE)
+            void saveSetting(color, rgbToHex(ink));
         }
         void saveSetting(enabled, isOpen ? 1 : 0);
       });

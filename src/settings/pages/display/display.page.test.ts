@@ -97,6 +97,16 @@ it("paints the lists while a colour is being picked, and keeps the colour when i
   expect([isOpen("#stackBackgroundColorPicker"), picker.value, list.style.cssText]).toEqual([false, "#ffffff", ""]);
 });
 
+it("begins with texts that can be read on a light page, and gives back what somebody has chosen since", () => {
+  const picker = find("#stackTextColorPicker") as HTMLElementTagNameMap["dovenix-color-picker"];
+  find(".menuList").style.color = "#222222";
+  line("#stackTextColorPicker").click();
+  expect(picker.value).toBe("#222222");
+  picker.shadowRoot!.querySelector<HTMLElement>("[data-color='#ffffff']")!.click();
+  for (const _time of ["off", "on"]) line("#stackTextColorPicker").click();
+  expect([isOpen("#stackTextColorPicker"), picker.value]).toEqual([true, "#ffffff"]);
+});
+
 it("leads through all ways of mixing by keyboard, from off to off", async () => {
   const mixed = () => find("#menuStack").style.getPropertyValue("--list-mix");
   find("#mixSliderSelectNone").focus();
