@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
@@ -71,8 +71,14 @@ it("loses no acknowledged account when it is killed", async () => {
   expect(acknowledged.length).toBeGreaterThanOrEqual(30);
   expect(results.filter(({ status }) => status === "rejected").length).toBeGreaterThan(0);
 
+  // Earlier versions have let everybody read these.
+  const files = ["accounts.db", "accounts.db.copy"].map((name) => join(folder, "data", name));
+  writeFileSync(files[1]!, "");
+  for (const file of files) chmodSync(file, 0o644);
   const next = startProgram({});
   const device = new TestDevice(await started(next));
+  const readers = files.map((file) => statSync(file).mode & 0o077);
+  if (process.platform !== "win32") expect(readers).toEqual([0, 0]);
   const latest = acknowledged.slice(-5);
   for (const name of latest) {
     const login = await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });

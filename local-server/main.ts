@@ -62,12 +62,23 @@ function adviceFor(folder: string): string {
   return `The accounts in ${file} are damaged, and ${wayOut}, or choose another folder with DOVENIX_DATA.`;
 }
 
+/** Earlier versions have let other users of this machine read the accounts. */
+function closeToOthers(file: string): void {
+  for (const path of [file, `${file}-wal`, `${file}-shm`, copyOf(file)]) {
+    try {
+      if (existsSync(path)) chmodSync(path, 0o600);
+    } catch (error) {
+      // It belongs to somebody else, or lies on a disk that knows no owners. The accounts open all the same.
+      console.warn(`Other users may be able to read ${path}: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+}
+
 function openDatabase(folder: string): Database {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const file = join(folder, DATABASE);
-    // Earlier versions have let other users of this machine read it. What SQLite puts beside it follows.
-    if (existsSync(file)) chmodSync(file, 0o600);
+    closeToOthers(file);
     return new Database(file);
   } catch (error) {
     if (isDamage(error)) throw error;
