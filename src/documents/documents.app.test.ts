@@ -86,7 +86,13 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   const place = await written.boundingBox();
   expect(place!.y + place!.height).toBeLessThan(await page.evaluate(() => innerHeight));
 
-  // The lists would search for what is typed while a document is still being made.
+  // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
+  await page.reload();
+  await row(page, "Plan").waitFor();
+  await page.route("**/*.js", async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await route.continue();
+  });
   await setFaults(open, { kind: "delay", proc: "text_create", delay: 700, times: 1 });
   await page.locator("#menuStack input.new").last().press("ArrowDown");
   await page.keyboard.press("Enter");

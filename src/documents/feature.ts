@@ -3,6 +3,7 @@ import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { encryptionHooks } from "../encryption/index.ts";
 import { listHooks, registerPanelKind } from "../lists/index.ts";
 import { keptTexts } from "../server/state/index.ts";
+import { holdTyping } from "./hold-typing.ts";
 
 type Documents = typeof import("./document-panel.ts");
 
@@ -36,7 +37,15 @@ export function startDocuments(visit: AbortSignal): void {
     mount: async (...panel) => (await load()).documentPanel.mount(...panel),
     expandFromHash: (stackId) => void load().then((loaded) => loaded.documentPanel.expandFromHash?.(stackId)),
   });
-  listHooks.createTextDocument = async (input) => (await load()).createTextDocument(input);
+  listHooks.createTextDocument = async (input) => {
+    const isOver = new AbortController();
+    const readEarly = holdTyping(isOver.signal);
+    try {
+      await (await load()).createTextDocument(input, readEarly);
+    } finally {
+      isOver.abort();
+    }
+  };
   encryptionHooks.convertTextContent = async (stack) => (await load()).convertTextContent(stack);
   encryptionHooks.flushTextDocuments = async (lock) => (await documents)?.flushTextDocuments(lock);
   encryptionHooks.unlockTextDocuments = async () => (await documents)?.unlockTextDocuments();

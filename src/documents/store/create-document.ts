@@ -6,16 +6,10 @@ import { bringIntoTree } from "../../server/sync/index.ts";
 import { assertDocumentContext, captureDocumentContext } from "./document-context.ts";
 import { createTextDocumentStack } from "./document-store.ts";
 
-/** `input` is the folder's field for new items. What is typed before the document is there becomes its title. */
-export async function createTextDocument(input: HTMLElement): Promise<void> {
-  const isOver = new AbortController();
-  const readEarly = holdTyping(isOver.signal);
-  try {
-    const id = await createAndOpen(input);
-    if (document.activeElement?.matches(`.parent_id_${id} .continuous-editor`)) write(readEarly());
-  } finally {
-    isOver.abort();
-  }
+/** `input` is the folder's field for new items. What was typed before the document is there becomes its title. */
+export async function createTextDocument(input: HTMLElement, readEarly: () => string): Promise<void> {
+  const id = await createAndOpen(input);
+  if (document.activeElement?.matches(`.parent_id_${id} .continuous-editor`)) write(readEarly());
 }
 
 /** Gives back the document's id. */
@@ -36,25 +30,6 @@ async function createAndOpen(input: HTMLElement): Promise<number | undefined> {
   const isCurrent = () => context.current && panel.isConnected && strip.isRequestCurrent(request);
   await openItemFromList(stack_id, panel, isCurrent, undefined, { focusHeadline: true });
   return stack_id;
-}
-
-/** Keeps what is typed, until somebody goes elsewhere: the lists would search for it, and Enter would open what they find. */
-function holdTyping(signal: AbortSignal): () => string {
-  // The entry of the menu that is closing, and later nothing.
-  const places = new Set([document.activeElement, document.body]);
-  let text = "";
-  const hold = (event: KeyboardEvent) => {
-    const { altKey, ctrlKey, isComposing, key, metaKey, repeat } = event;
-    const isText = key.length === 1 || key === "Enter" || key === "Backspace";
-    if (!isText || altKey || ctrlKey || metaKey || isComposing || !places.has(document.activeElement)) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (key === "Backspace") text = text.slice(0, -1);
-    else if (key !== "Enter") text += key;
-    else if (!repeat) text += "\n";
-  };
-  window.addEventListener("keydown", hold, { capture: true, signal });
-  return () => text;
 }
 
 /** Writes a title at the caret, and goes on below it if the last key was Enter. */
