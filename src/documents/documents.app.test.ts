@@ -86,6 +86,19 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   const place = await written.boundingBox();
   expect(place!.y + place!.height).toBeLessThan(await page.evaluate(() => innerHeight));
 
+  // Who has read on in full screen finds the list beside the document where it was.
+  await other.setViewportSize({ width: 1000, height: 240 });
+  await other.mouse.move(100, 150);
+  await other.mouse.wheel(0, 30);
+  const list = other.locator("#menuStack .menuList").first();
+  const fullScreen = other.getByRole("button", { name: /full screen/i });
+  await fullScreen.click();
+  await other.mouse.wheel(0, 900);
+  const before = await list.boundingBox();
+  await fullScreen.click();
+  await expect.poll(() => other.locator(".text-document-overlay").count()).toBe(0);
+  expect(await list.boundingBox()).toEqual(before);
+
   // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
   await page.reload();
   await row(page, "Plan").waitFor();

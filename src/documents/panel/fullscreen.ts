@@ -7,7 +7,7 @@ import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from ".
 import { reportError } from "../../core/error-reports/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { makeElement, moveAlive } from "../../core/ui/index.ts";
-import { restoreDocumentOrigin } from "../../lists/index.ts";
+import { type PanelStrip, restoreDocumentOrigin } from "../../lists/index.ts";
 import type { EditorSelection } from "../editor/index.ts";
 import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
 import { ContinuousDocumentView } from "./continuous-document-view.ts";
@@ -144,6 +144,9 @@ class DocumentFullscreen {
     // The panel's lines are shorter: where not all has room, the beginning counts more, and most of all what is being written.
     const written = reading.find((section) => section.contains(getSelection()!.focusNode));
     for (const section of [reading.at(-1), reading[0], written]) section?.scrollIntoView({ block: "nearest" });
+    // The lists beside it stay where they are.
+    const strip = body.closest<PanelStrip>("#menuStack");
+    strip?.places.settle(strip.recordOf(body));
   }
 }
 
