@@ -281,8 +281,9 @@ it("is one place among the page's stops, and leads the focus along whole panels"
   expect([document.scrollingElement!.scrollLeft, strip.scrollLeft]).toEqual([0, 0]);
 });
 
-it("leaves the focus nowhere after a press beside everything", async () => {
+it("leaves the focus nowhere after a press beside everything, and what that has selected", async () => {
   const [panel] = await fill(1);
-  await userEvent.click(panel!);
-  expect(document.activeElement).toBe(body);
+  panel!.innerHTML = "<span>Address</span>";
+  await userEvent.dblClick(panel!.firstElementChild!);
+  expect([document.activeElement, getSelection()!.toString()]).toEqual([body, "Address"]);
 });

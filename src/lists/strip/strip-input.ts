@@ -53,6 +53,7 @@ export class StripInput {
     viewport.addEventListener("wheel", (event) => this.onWheel(event), watching);
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
+    viewport.addEventListener("click", () => this.leaveFocus(), watching);
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
     viewport.addEventListener("focusout", (event) => this.onFocusOut(event), watching);
     viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);
@@ -247,12 +248,10 @@ export class StripInput {
    * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
-    const { gridMode, motion, state, viewport } = this.strip;
-    // A press beside everything leads here, too. Keys then go on from the last row, as after a press beside the lists.
-    if (target === viewport && !viewport.matches(":focus-visible")) viewport.blur();
     // It only comes back, with the window or once a list has been brought up to date: people find the row as they have left it.
     if (target === this.focused) return;
     this.focused = target;
+    const { gridMode, motion, state } = this.strip;
     const record = this.strip.recordOf(target as Node);
     const panel = state?.panels.find(({ id }) => id === record?.id);
     if (!record || !panel) return;
@@ -266,6 +265,15 @@ export class StripInput {
     const direction = this.strip.takeBackScrolling();
     if (!direction || motion.isHeadingFor(record.id)) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
+  }
+
+  /**
+   * A press beside everything leads the focus to the viewport. Keys are to go on from the last row, as after a press beside the
+   * lists. During the press it would end the choice of a text.
+   */
+  private leaveFocus(): void {
+    const { viewport } = this.strip;
+    if (!viewport.matches(":focus-visible")) viewport.blur();
   }
 
   private onFocusOut({ relatedTarget }: FocusEvent): void {
