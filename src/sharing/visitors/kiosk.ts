@@ -137,7 +137,7 @@ export function bindKiosk(visit: AbortSignal): void {
   for (const type of ACTIVITY) {
     document.addEventListener(type, wakeKiosk, { capture: true, passive: true, signal: visit });
   }
-  onPlayerUse(startKioskTimers, visit);
+  onPlayerUse(() => wakeKiosk(), visit);
   visit.addEventListener("abort", clearKioskTimers);
 
   const keys = new HeldKeys();
