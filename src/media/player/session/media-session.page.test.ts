@@ -4,6 +4,7 @@ import { insertItem, LINK, removeItem, type StackMap, type StackRecord } from ".
 import type { PlaybackState } from "../../../../shared/protocol/index.ts";
 import "../../../core/styles/base.css";
 import { installPagePlugins } from "../../../core/page-plugins/index.ts";
+import { q } from "../../../core/q/index.ts";
 import { startAccountTest } from "../../../server/requests/account-fixture.ts";
 import { account } from "../../../server/state/index.ts";
 import { detectEmbed, isPlayerInUse } from "../../embeds/index.ts";
@@ -233,6 +234,20 @@ it("goes back past what has failed", async () => {
   await expect.poll(plays).toBe(SEA.id);
   press("previous");
   await expect.poll(plays).toBe(SUN.id);
+});
+
+it("leaves whoever goes by keys at the button that they have pressed", async () => {
+  const sun = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  sun.row.remove();
+  sun.session.onDetailsChange();
+  const next = document.querySelector<HTMLElement>(".pinned [data-control='next']")!;
+  q(next).smartFocus({ keyboard: true });
+  next.click();
+  await expect.poll(plays).toBe(SEA.id);
+  await vi.waitFor(() => expect(document.activeElement).toHaveProperty("dataset.control", "next"));
+  expect(next.isConnected).toBe(false);
 });
 
 it("waits for the details only where they close", async () => {

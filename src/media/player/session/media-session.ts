@@ -5,7 +5,9 @@
 import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { WidgetConsentState } from "../../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../../core/error-reports/index.ts";
+import { isKeyboardFocusVisible } from "../../../core/focus/index.ts";
 import { showSoftMessage } from "../../../core/notices/index.ts";
+import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import { account, isPublicPage } from "../../../server/state/index.ts";
@@ -129,6 +131,8 @@ export class MediaSession implements RowSession {
   #activated = false;
   /** Somebody has gone into its player by the keyboard, and may have pressed play there. */
   #isEntered = false;
+  /** The button of the track before that had the focus */
+  #lostControl: string | undefined;
   #system: SystemMediaClaim | undefined;
   #releaseKeys: (() => void) | undefined;
   /** What the bar has shown of the item and its folder */
@@ -241,6 +245,13 @@ export class MediaSession implements RowSession {
   get modes(): SessionModes {
     const { loop, mode, providers } = this.queue;
     return { mode, loop, providers, pinned: this.pinned, floating: this.floatingWish };
+  }
+
+  /** The button of its bar at which somebody is who goes by keys */
+  get focusedControl(): string | undefined {
+    const focused = document.activeElement;
+    if (!isKeyboardFocusVisible() || !this.#bar.element.contains(focused)) return undefined;
+    return (focused as HTMLElement).dataset["control"];
   }
 
   consent(): WidgetConsentState | null {
@@ -431,6 +442,7 @@ export class MediaSession implements RowSession {
     this.#bar.update(this.#barState(record, floating));
     const place = pinned ? document.body : this.#barPlace;
     if (place) this.#bar.attach(place, { animate: moves });
+    this.#returnFocus();
     this.#panel.retain(pinned || playback.goesOn || tracks.change !== null);
     const isAttached = pinned && !compact && !staged && !tracks.isShown && !isBlocked && !isWindowMoving();
     this.#panel.pin(floating || tracks.isShown || compact, { attached: isAttached, animate: moves, eyeToggle });
@@ -483,6 +495,15 @@ export class MediaSession implements RowSession {
       this.activate(false);
     }
     desktopBridge()?.setMediaFullscreen?.(!this.staged);
+  }
+
+  /** Whoever goes by keys finds the button again at which they were, unless they have gone elsewhere. */
+  #returnFocus(): void {
+    const name = this.#lostControl;
+    const button = name ? this.#bar.element.querySelector<HTMLElement>(`[data-control="${name}"]`) : null;
+    if (!button?.checkVisibility()) return;
+    this.#lostControl = undefined;
+    if (document.activeElement === document.body) q(button).smartFocus({ preventScroll: true });
   }
 
   #barState(record: StackRecord | null, floating: boolean): Parameters<MediaControls["update"]>[0] {
@@ -555,7 +576,17 @@ export class MediaSession implements RowSession {
     return handover.inline || autoplay === true || !handover.play ? handover : null;
   }
 
-  #adopt({ direction, failed, folderPin, history, inline, modes, searchShuffle, shuffle }: TrackHandover): void {
+  #adopt({
+    direction,
+    failed,
+    focusedControl,
+    folderPin,
+    history,
+    inline,
+    modes,
+    searchShuffle,
+    shuffle,
+  }: TrackHandover): void {
     pageSessions.handover = null;
     const { loop, mode, providers } = modes;
     Object.assign(this.queue, {
@@ -570,6 +601,7 @@ export class MediaSession implements RowSession {
       pin: folderPin,
     });
     this.#inherited = modes;
+    this.#lostControl = focusedControl;
     this.#isInline = inline;
     this.floatingWish = modes.floating;
   }

@@ -291,6 +291,7 @@ export class SessionTracks {
       root,
       view: session.view,
       hardwareOwnerId: session.hardwareOwnerId,
+      focusedControl: session.focusedControl,
       id: String(stack_id),
       url: value,
       modes: session.modes,

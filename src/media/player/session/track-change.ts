@@ -64,6 +64,8 @@ export interface TrackHandover {
   direction: Direction;
   history: readonly QueueEntry[];
   failed: SessionQueue["failed"];
+  /** The button at which somebody is who goes by keys: it goes with the bar of the track before. */
+  focusedControl: string | undefined;
   /** Somebody has asked for another track; otherwise it comes by itself. */
   byHand: boolean;
 }
