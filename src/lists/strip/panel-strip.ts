@@ -616,7 +616,7 @@ export class PanelStrip extends HTMLElement {
     const zoomEnabled = this.hasAttribute("pinch-zoom");
     // Where a telephone is turned, panels get other widths, and the same position would show other ones.
     const isTurned = snapEnabled !== this.gridMode;
-    const middle = isTurned && !this.motion.following ? this.activeRecord : null;
+    const middle = isTurned && (this.input.panelOfField ?? (this.motion.following ? null : this.activeRecord));
     if (isTurned) {
       const left = this.scrollPort.scrollLeft;
       this.interrupt();

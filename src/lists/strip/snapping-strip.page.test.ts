@@ -194,7 +194,7 @@ it("leaves lists that stay in view where people have scrolled them, as when a te
 
 it.each(["moving", "still"])("shows the same list again where lists get another width (%s)", async (motion) => {
   strip.toggleAttribute("reduced-motion", motion === "still");
-  panels[2]!.querySelector("input")!.focus();
+  strip.scrollPort.scrollLeft = 2 * 460;
   await strip.whenSettled();
   for (const [width, snaps] of [
     [280, false],
@@ -207,4 +207,14 @@ it.each(["moving", "still"])("shows the same list again where lists get another 
       expect([width, left + width / 2]).toEqual([width, expect.closeTo(242, 0)]);
     });
   }
+});
+
+it("comes to the list in which somebody writes when a telephone is turned", async () => {
+  await setColumnSnapEnabled(false);
+  for (const panel of panels) panel.style.width = "60px";
+  await expect.poll(() => strip.state!.maximum).toBe(0);
+  panels[1]!.querySelector("input")!.focus();
+  for (const panel of panels) panel.style.width = "460px";
+  await setColumnSnapEnabled(true);
+  await expect.poll(inMiddle).toBe(1);
 });

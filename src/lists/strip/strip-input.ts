@@ -128,6 +128,12 @@ export class StripInput {
 
   // ---------- What the strip asks for ----------
 
+  /** The panel with the field in which somebody writes, or is about to. */
+  get panelOfField(): PanelRecord | undefined {
+    const field = document.activeElement?.closest(EDITABLE);
+    return field ? this.strip.recordOf(field) : undefined;
+  }
+
   /** Ends a pan by wheel or finger where the row is. */
   cancelColumnSnap(): void {
     clearTimeout(this.wheelTimer);
