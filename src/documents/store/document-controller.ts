@@ -167,7 +167,7 @@ export class DocumentController implements OpenTextDocument {
   }
 
   /** Nobody is asked when the program is killed, or its battery is empty. */
-  #prepareForKill(): void {
+  prepareForKill(): void {
     if (this.isOwner && this.isUnsaved && !this.#kept.holds(this.value)) void this.#putOnDevice();
   }
 
@@ -346,7 +346,7 @@ export class DocumentController implements OpenTextDocument {
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
     // A lost connection says so much later, and people write on meanwhile.
-    const late = setInterval(() => this.#prepareForKill(), KEEP_AFTER);
+    const late = setInterval(() => this.prepareForKill(), KEEP_AFTER);
     try {
       return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
     } catch (error) {
@@ -383,7 +383,7 @@ export class DocumentController implements OpenTextDocument {
     const isUnreached = error instanceof ProcedureError && !error.isFinal;
     if (isUnreached) {
       saveAgainLater();
-      this.#prepareForKill();
+      this.prepareForKill();
     }
     if (codeOf(error) === ENCRYPTION_CHANGED) {
       // The account takes nothing until that is over, and the page may be gone by then.

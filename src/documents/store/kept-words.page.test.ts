@@ -90,3 +90,19 @@ it("has words on the device while the server is away, until their writer lets th
   await expect.poll(() => keptTexts("document")).toEqual([]);
   isTouched.mockRestore();
 });
+
+it("saves at once when the page goes out of sight, and has the words on the device until then", async () => {
+  const { core } = await open(false);
+  core.commit({ ...core.value, title: "Shopping" });
+  const { promise, resolve } = Promise.withResolvers<void>();
+  answer(2, "Bread", false);
+  const reply = answers.pop()!;
+  answers.push((...request) => promise.then(() => reply(...request)));
+  const isHidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  document.dispatchEvent(new Event("visibilitychange"));
+  isHidden.mockRestore();
+  await expect.poll(() => sent.at(-1)?.fields["proc"], { timeout: 300 }).toBe("text_save");
+  expect(await keptTexts("document")).toHaveLength(1);
+  resolve();
+  await expect.poll(() => keptTexts("document")).toEqual([]);
+});

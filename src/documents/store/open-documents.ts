@@ -116,6 +116,15 @@ export function followOpenDocuments(visit: AbortSignal): void {
     },
     visit,
   );
+  // Nobody may ever come back to a page that is out of sight: phones end them without a word.
+  const saveUnseen = () => {
+    if (!document.hidden) return;
+    for (const each of unsaved()) {
+      each.prepareForKill();
+      void each.flush();
+    }
+  };
+  document.addEventListener("visibilitychange", saveUnseen, { signal: visit });
   // Nobody waits for a load or a save here: those wait for the engine.
   onAccountChange("documents", ({ stackIds }) => followPing(stackIds), visit);
   onAccountChange("items", endDeleted, visit);
