@@ -99,6 +99,21 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await expect.poll(() => other.locator(".text-document-overlay").count()).toBe(0);
   expect(await list.boundingBox()).toEqual(before);
 
+  // The caret comes into view behind a long paste, also beside the end of a long list.
+  const input = page.locator("#menuStack input.new").last();
+  for (let item = 0; item < 25; item++) {
+    await input.fill(`Folder ${item}`);
+    await input.press("Enter");
+  }
+  await written.click();
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Control+x");
+  await input.scrollIntoViewIfNeeded();
+  await page.keyboard.press("Control+v");
+  await sections(page).nth(40).waitFor();
+  const end = await sections(page).last().boundingBox();
+  expect(end!.y).toBeLessThan(await page.evaluate(() => innerHeight));
+
   // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
   await page.reload();
   await row(page, "Plan").waitFor();

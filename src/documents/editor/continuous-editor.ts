@@ -4,6 +4,7 @@
  * Whatever reaches beyond one run of text is computed on the value.
  */
 import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
+import type { PanelStrip } from "../../lists/index.ts";
 import "./editor.css";
 import {
   applySectionChanges,
@@ -260,6 +261,9 @@ export class ContinuousEditor {
     const { focusNode, focusOffset = 0 } = this.document.getSelection() ?? {};
     const holder = focusNode instanceof HTMLElement ? focusNode : focusNode?.parentElement;
     if (!focusNode || !holder || holder === this.element || !this.element.contains(holder)) return;
+    // Beside lists that stay in view, a panel that has just grown can't be scrolled to its end before it has its place.
+    const strip = this.element.closest<PanelStrip>("#menuStack");
+    strip?.places.settle(strip.recordOf(this.element));
     const caret = this.document.createRange();
     caret.setStart(focusNode, focusOffset);
     const { bottom, top } = holder.getBoundingClientRect();

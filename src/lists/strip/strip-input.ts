@@ -54,6 +54,8 @@ export class StripInput {
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
     viewport.addEventListener("click", () => this.leaveFocus(), watching);
+    // Before the browser scrolls to the caret, which it couldn't do far enough below a long paste.
+    viewport.addEventListener("input", () => this.strip.places.settle(this.writtenIn), watching);
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
     viewport.addEventListener("focusout", (event) => this.onFocusOut(event), watching);
     viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);

@@ -203,6 +203,23 @@ it("begins long folders in view, and keeps the long list in place that they are 
   await userEvent.keyboard("l");
   await vi.waitFor(() => expect(field.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
   expect(topOf(".menuList")).toBeCloseTo(read);
+  // Beside a list's end, too, the end of a long paste comes into view, and the whole details once it is undone.
+  await userEvent.clear(field);
+  await scrollTo(10_000);
+  [...document.querySelectorAll<HTMLElement>(".parent_id_8 .menuItem")].at(-1)!.click();
+  const notes = await vi.waitFor(() => {
+    const found = find<HTMLTextAreaElement>(".linkDetailsNotes textarea");
+    expect(found).not.toBeNull();
+    return found;
+  });
+  await userEvent.fill(notes, "line\n".repeat(200));
+  await userEvent.keyboard("{Control>}ax{/Control}");
+  await scrollTo(10_000);
+  await userEvent.keyboard("{Control>}v{/Control}");
+  await vi.waitFor(() => expect(notes.value).not.toBe(""));
+  await vi.waitFor(() => expect(notes.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await vi.waitFor(() => expect(topOf(".bookmark")).toBeCloseTo(highest));
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
