@@ -69,6 +69,7 @@ export default defineConfig({
         test: {
           ...shared,
           name: "page",
+          setupFiles: [...shared.setupFiles, "tests/fresh-storage.ts"],
           include: ["**/*.page.test.ts"],
           exclude: NO_TESTS,
           sequence: { groupOrder: 1 },
