@@ -170,6 +170,21 @@ it("saves a name as it stands in its field; any other press outside drops it", a
   expect(told).toEqual(["change Home / Balkon", "save Home / Balkon"]);
 });
 
+it("shows the field for new folders behind a long path, too, when the pointer comes to it in the details", async () => {
+  openForm({ selectedFolderId: 68 });
+  document.querySelector("form")!.className = "menuList";
+  const row = document.createElement("div");
+  row.className = "linkDetailsRow";
+  row.style.width = "180px";
+  navigator.replaceWith(row);
+  row.append(navigator);
+  const view = navigator.querySelector(".dovenix-folder-navigator-path-scroll")!;
+  await vi.waitFor(() => expect(view.scrollLeft).toBeGreaterThan(0));
+  await userEvent.hover(row);
+  const { left, right } = field().getBoundingClientRect();
+  expect([right - left >= 28, right <= view.getBoundingClientRect().right + 1]).toEqual([true, true]);
+});
+
 it("lists the folders beside one of the path", async () => {
   await userEvent.click(button("Home / Flat hunt,"));
   expect(rows()).toEqual(["Open folder", "Café", "Flat hunt"]);
