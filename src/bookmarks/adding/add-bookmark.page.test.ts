@@ -34,6 +34,11 @@ function added(seq: number, record: StackRecord) {
 
 it.each<[string, Parameters<typeof addBookmark>[2], Record<string, string>]>([
   ["example.org/tea", {}, { is_url: "true", nickname: "Example Tea", value: twice("https://example.org/tea") }],
+  [
+    " https://example.org/tea ",
+    {},
+    { is_url: "true", nickname: "Example Tea", value: twice("https://example.org/tea") },
+  ],
   ["Recipes ", {}, { is_url: "false", nickname: "Recipes", value: "Recipes" }],
   ["example.org", { forceType: "folder" }, { is_url: "false", nickname: "example.org" }],
   ["mailto:ada@example.org", { forceType: "link", nickname: " Ada " }, { is_url: "true", nickname: "Ada" }],

@@ -24,7 +24,8 @@ export function readNewItem(
     protocolOmitted = false,
   }: Pick<AddBookmarkOptions, "forceType" | "nickname" | "protocolOmitted">,
 ): NewItemTexts {
-  const typed = parseTypedUrl(text);
+  // Copied addresses often bring a blank along.
+  const typed = parseTypedUrl(text.trim());
   const isGivenAddress = forceType === "link" && /^[a-z][a-z0-9+.-]*:/i.test(text);
   if (forceType === "folder" || !(typed.isUrl || isGivenAddress)) {
     const name = (forceType === "folder" && nickname) || text;
