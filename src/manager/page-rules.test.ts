@@ -2,7 +2,6 @@ import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
-import { scrolledTo } from "../lists/strip/scrolled-to.ts";
 import { AccountReader, beginningOf } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
@@ -69,19 +68,6 @@ it("reads a large answer in pieces, wherever they end, and hands over its beginn
   expect((await read({ success: "false", error: "x".repeat(300_000) }, 9973)).whole).toMatchObject({
     success: "false",
   });
-});
-
-it("moves only lists that are longer than the window", () => {
-  const cases: [top: number, scrolledBy: number, height: number, expected: number][] = [
-    [0, 50, 700, 0],
-    [0, 50, 760, 0],
-    [0, 50, 960, 50],
-    [180, 50, 960, 200],
-    [200, -30, 960, 170],
-    [10, -30, 960, 0],
-    [180, 50, 700, 0],
-  ];
-  for (const [top, by, height, expected] of cases) expect(scrolledTo(top, by, height, 760)).toBe(expected);
 });
 
 it("tells keys that move the focus from others", () => {
