@@ -126,7 +126,10 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await page.keyboard.press("Enter");
   await page.keyboard.type("Plan B");
   await page.keyboard.press("Enter");
-  await expect.poll(() => title(page).textContent()).toBe("Plan B");
+  await page.keyboard.type("milk");
+  await expect
+    .poll(async () => [await title(page).textContent(), await sections(page).first().textContent()])
+    .toEqual(["Plan B", "milk"]);
 }, 60_000);
 
 it("asks before words would be lost, and saves them by itself when the server answers again", async () => {

@@ -6,10 +6,11 @@ import { bringIntoTree } from "../../server/sync/index.ts";
 import { assertDocumentContext, captureDocumentContext } from "./document-context.ts";
 import { createTextDocumentStack } from "./document-store.ts";
 
-/** `input` is the folder's field for new items. What was typed before the document is there becomes its title. */
+/** `input` is the folder's field for new items. What was typed before the document is there stands in it. */
 export async function createTextDocument(input: HTMLElement, readEarly: () => string): Promise<void> {
   const id = await createAndOpen(input);
-  if (document.activeElement?.matches(`.parent_id_${id} .continuous-editor`)) write(readEarly());
+  const editor = document.activeElement;
+  if (editor?.matches(`.parent_id_${id} .continuous-editor`)) write(editor, readEarly());
 }
 
 /** Gives back the document's id. */
@@ -32,9 +33,11 @@ async function createAndOpen(input: HTMLElement): Promise<number | undefined> {
   return stack_id;
 }
 
-/** Writes a title at the caret, and goes on below it if the last key was Enter. */
-function write(typed: string): void {
-  const title = typed.trim().replaceAll("\n", " ");
-  if (title) document.execCommand("insertText", false, title);
-  if (typed.endsWith("\n")) document.execCommand("insertParagraph");
+/** Writes a title at the caret, and what follows below it. */
+function write(editor: Element, typed: string): void {
+  for (const [index, line] of typed.trimStart().split("\n").entries()) {
+    // As Enter does; the browser's own command would leave a line free.
+    if (index) editor.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertParagraph", cancelable: true }));
+    if (line) document.execCommand("insertText", false, line);
+  }
 }
