@@ -132,6 +132,24 @@ it("keeps the focus on its item when the filter ends, however far down that is",
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
+it("comes back into view with the next key after somebody has scrolled on to other lists", async () => {
+  await openLists([1, 2, 3, 4, 5, 6, 7].map((id) => folder(id, id - 1, 1)).concat(links(7, 8, 3)));
+  row(1).focus();
+  await press("{ArrowRight}".repeat(7));
+  const { scrollPort } = panelStrip();
+  const isInView = () => {
+    const { left, right } = document.activeElement!.getBoundingClientRect();
+    return left < window.innerWidth && right > 0;
+  };
+  for (const key of ["{ArrowDown}", "i"]) {
+    await vi.waitFor(() => expect(panelStrip().motion.revealMotion).toBeNull());
+    scrollPort.scrollLeft = 0;
+    await vi.waitFor(() => expect(isInView()).toBe(false));
+    await press(key);
+    await vi.waitFor(() => expect(isInView()).toBe(true));
+  }
+});
+
 it("shows the details of a link, goes into them, and then to its address", async () => {
   await openLists([item(3, 0, 1), item(4, 0, 2)]);
   registerPanelKind(LINK, {

@@ -5,7 +5,7 @@ import { type Activation, itemClick, openRecordUrl, recordOfRow } from "../openi
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { focusContent, hasPanelFor } from "../panels/panel-kinds.ts";
 import { isFolderPanel, panelAfter, panelId, rowsIn } from "../panels/panels.ts";
-import { revealPanel } from "../panels/reveal-panel.ts";
+import { revealPanel, revealPanelOf } from "../panels/reveal-panel.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { deleteBookmark, deleteStack } from "../rows/deletion.ts";
 import { enterRowEditMode, mayRename } from "../rows/edit-mode.ts";
@@ -124,6 +124,7 @@ async function moveFocus(row: HTMLElement, panel: HTMLElement, isDown: boolean):
 export function focusRow(row: HTMLElement): void {
   row.focus({ preventScroll: true });
   scrollRowIntoView(row);
+  revealPanelOf(row);
 }
 
 /** The row above or below another element of its list, or the field for new items. */

@@ -1,6 +1,7 @@
 /** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
 import { account } from "../../server/state/index.ts";
 import { listOf, rowsIn } from "../panels/panels.ts";
+import { revealPanelOf } from "../panels/reveal-panel.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { filterOf } from "../rows/list-filter.ts";
@@ -32,6 +33,7 @@ export function reduceList(
   // What is typed shows above the first item.
   const shown = find(".listSearch:not(.hidden)") ?? row;
   if (shown) scrollRowIntoView(shown);
+  if (shown && text) revealPanelOf(shown);
 }
 
 /** Takes a key that changes what was typed over a list. Any other one ends the filter, and is free for its own purpose. */

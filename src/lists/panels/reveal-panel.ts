@@ -11,3 +11,11 @@ export function revealPanel(panel: HTMLElement | undefined, request: StripReques
   const reference = document.activeElement?.closest<HTMLElement>(".menuList") ?? panel;
   void strip.reveal(panel, { align: isLast ? "end" : "center", reference });
 }
+
+/** Brings back the panel of a row where somebody goes on by keys, after they have scrolled it out of the window. */
+export function revealPanelOf(row: HTMLElement): void {
+  const panel = row.closest<HTMLElement>(".menuList")!;
+  const { left, right } = panel.getBoundingClientRect();
+  // One that has just been opened is on its way.
+  if (!panelStrip().motion.revealMotion && (right <= 0 || left >= window.innerWidth)) revealPanel(panel);
+}
