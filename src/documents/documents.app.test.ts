@@ -116,7 +116,7 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
 
   // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
   await page.reload();
-  await row(page, "Plan").waitFor();
+  await row(page, "Folder").waitFor();
   await page.route("**/*.js", async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     await route.continue();
