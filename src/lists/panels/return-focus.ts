@@ -3,6 +3,6 @@ import { panelStrip } from "./panels.ts";
 
 /** Gives a row the focus, and moves nothing. */
 export function returnFocus(row: HTMLElement | null | undefined): void {
-  // A row that snaps would go to the focus, away from the list that people read there. Their fingers need none.
+  // On a telephone, the lists would go where the focus is, away from the one that people read. Their fingers need none.
   if (!panelStrip().gridMode) row?.focus({ preventScroll: true });
 }

@@ -256,14 +256,15 @@ export class StripInput {
    * Up and down, only the panel itself goes there.
    */
   private onFocusIn({ target }: FocusEvent): void {
-    // It only comes back, with the window or once a list has been brought up to date: people find the row as they have left it.
-    if (target === this.focused) return;
+    const isBack = target === this.focused;
     this.focused = target;
     const { gridMode, motion, state } = this.strip;
     const record = this.strip.recordOf(target as Node);
     const panel = state?.panels.find(({ id }) => id === record?.id);
     if (!record || !panel) return;
     if (gridMode) {
+      // With the window, or once a list has been brought up to date: people find the row as they have left it.
+      if (isBack) return;
       const start = panel.left - motion.left;
       const isInView = start >= 0 && start + panel.width <= state!.viewportWidth;
       if (!isInView && !motion.panning) motion.reveal(record.id, { offset: 0 });
