@@ -170,19 +170,26 @@ it("saves a name as it stands in its field; any other press outside drops it", a
   expect(told).toEqual(["change Home / Balkon", "save Home / Balkon"]);
 });
 
-it("shows the field for new folders behind a long path, too, when the pointer comes to it in the details", async () => {
+it("shows the field for new folders behind any path when the pointer comes to it in the details", async () => {
   openForm({ selectedFolderId: 68 });
   document.querySelector("form")!.className = "menuList";
   const row = document.createElement("div");
   row.className = "linkDetailsRow";
-  row.style.width = "180px";
+  row.style.display = "block";
   navigator.replaceWith(row);
   row.append(navigator);
   const view = navigator.querySelector(".dovenix-folder-navigator-path-scroll")!;
-  await vi.waitFor(() => expect(view.scrollLeft).toBeGreaterThan(0));
-  await userEvent.hover(row);
-  const { left, right } = field().getBoundingClientRect();
-  expect([right - left >= 28, right <= view.getBoundingClientRect().right + 1]).toEqual([true, true]);
+  const behind = () => Math.round(field().getBoundingClientRect().right - view.getBoundingClientRect().right);
+  const segments = navigator.querySelectorAll<HTMLElement>(".dovenix-folder-navigator-segment");
+  const names = segments[3]!.getBoundingClientRect().right - segments[0]!.getBoundingClientRect().left;
+  // The names fit without the field; they don't.
+  for (const room of [names + 15, names - 40]) {
+    await userEvent.unhover(row);
+    row.style.width = `${room}px`;
+    await vi.waitFor(() => expect(view.scrollLeft > 0).toBe(room < names));
+    await userEvent.hover(row);
+    await vi.waitFor(() => expect([behind(), field().offsetWidth]).toEqual([0, 28]));
+  }
 });
 
 it("lists the folders beside one of the path", async () => {

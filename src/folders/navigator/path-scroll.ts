@@ -16,6 +16,8 @@ const OVERHANG = 0.75;
 /** So far the path fades at an end behind which more of it lies. */
 const FADE = 28;
 const DRAGGING = "is-path-drag-scrolling";
+/** On the frame of a path whose names alone take more than its room. */
+const LONG = "is-long";
 
 export const farthestScroll = ({ clientWidth, scrollWidth }: Element): number => Math.max(0, scrollWidth - clientWidth);
 
@@ -43,11 +45,9 @@ export class PathScroll {
     const ends = [attachInlineScrollbar(scroll, "x"), followScroll(scroll, frame)];
     dragWithMouse(scroll, frame, signal);
     scroll.addEventListener("scroll", () => this.#noteEnd(), { passive: true, signal });
-    // A path that nobody has seen yet has no width, and no end to stand at.
-    const widths = new ResizeObserver(() => this.#isAtEnd && !this.#easing && this.#toEnd());
-    widths.observe(scroll);
+    // A path that nobody has seen yet has no width, and no end to stand at. Later, the field behind it comes and goes.
+    ends.push(observeLayoutChanges(scroll, () => this.#isAtEnd && !this.#easing && this.#toEnd()));
     signal.addEventListener("abort", () => {
-      widths.disconnect();
       for (const end of ends) end();
       this.stopEasing();
     });
@@ -129,6 +129,8 @@ function followScroll(scroll: HTMLElement, frame: HTMLElement): () => void {
     const farthest = farthestScroll(scroll);
     const share = farthest ? Math.min(1, Math.max(0, scrollLeft / farthest)) : 0;
     const length = track?.clientWidth ?? 0;
+    const field = scroll.querySelector<HTMLElement>(":scope > .is-last");
+    frame.classList.toggle(LONG, field !== null && field.offsetLeft - scroll.offsetLeft > clientWidth);
     const thumb = Math.round(Math.max(SHORTEST_THUMB, length * (clientWidth / Math.max(scrollWidth, clientWidth, 1))));
     const left = Math.round(share * Math.max(0, length - thumb));
     const overhang = Math.round(OVERHANG * length);
