@@ -21,6 +21,8 @@ import { endTyping, takeTypedKey } from "./type-ahead.ts";
 /** Whoever stands in them has all keys for themselves. */
 const REGIONS =
   "#searchDetails, .reset-kbd, .editMode, select, [contenteditable]:not([contenteditable='false']), :popover-open";
+/** Whoever has tagged or moved a bookmark there goes on to the next search. */
+const DETAILS = ".linkDetails";
 const BUTTON = "button, summary, a:not(.menuItem)";
 /** They are pressed on the way to another key. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock", "Dead"]);
@@ -64,10 +66,9 @@ function followKey(event: KeyboardEvent): void {
     listHooks.handleMediaSurfaceKey?.(event, target);
     return;
   }
-  if (isTakenByOthers(event, target)) return;
-
   const isText = takesText(target);
-  if (takeFindKey(event, isText)) return;
+  if (!account.disableShortcuts && target.closest(DETAILS) && takeFindKey(event, isText)) return;
+  if (isTakenByOthers(event, target) || takeFindKey(event, isText)) return;
   // Results may still show behind the settings.
   const isInSettings = account.settingsOpen && target.id !== "searchAll";
   if (!isInSettings && takeSearchKey(event)) return;

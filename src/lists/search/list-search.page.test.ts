@@ -245,6 +245,25 @@ it("shows the details of the active result beside it", async () => {
   expect(closed.mock.calls).toEqual([[1], [2], [2]]);
 });
 
+it("leads from the fields of a result to the next search", async () => {
+  await open([named(1, "Plum cake")]);
+  registerPanelKind(LINK, {
+    async mount(body) {
+      body.innerHTML = '<div class="linkDetails"><textarea></textarea></div>';
+      return { close() {}, focus() {} };
+    },
+  });
+  await type("plum");
+  const tags = await vi.waitFor(() => {
+    const found = document.querySelector<HTMLElement>("#searchDetails textarea");
+    expect(found).not.toBeNull();
+    return found!;
+  });
+  tags.focus();
+  await userEvent.keyboard("{Control>}f{/Control}pear");
+  expect([document.activeElement, field().value]).toEqual([field(), "pear"]);
+});
+
 it("waits for the account, and then looks for what was typed meanwhile", async () => {
   await open([named(1, "Plum cake")]);
   account.loaded = false;
