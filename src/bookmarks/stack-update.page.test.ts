@@ -324,6 +324,40 @@ describe("a save", () => {
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
+  it("of notes brings nothing back behind what a later field has saved while the news was on its way", async () => {
+    localStorage.clear();
+    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+    open("notes", "");
+    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+    answers.push(lose, lose);
+    type("Butter");
+    for (const _second of [1, 2]) await wait(1000);
+    // It goes out again, and the server is asked for news meanwhile.
+    const [again, news] = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()];
+    answers.push(
+      () => again.promise,
+      () => news.promise,
+    );
+    field._stackUpdateFlush!()?.catch(() => {});
+    await wait(0);
+    window.dispatchEvent(new Event("online"));
+    await wait(0);
+    expect(sent.map(({ fields }) => fields["proc"])).toEqual(["modify", "modify", "modify", "sync"]);
+    field.remove();
+    const { stack } = state;
+    open("notes", "Butter");
+    state.stack = stack;
+    record = stack![1]![5]![0];
+    type("Bread");
+    await wait(1000);
+    answers.push(lose);
+    again.reject(new TypeError("The connection dropped."));
+    for (const _second of [1, 2]) await wait(1000);
+    news.resolve(Response.json({ success: "true" }));
+    for (const _second of [1, 2]) await wait(1000);
+    expect([record.notes, savedValues().at(-1), unsavedCount()]).toEqual(["Bread", "Bread", 0]);
+  });
+
   it.each(["nickname", "notes"])("that doesn't reach the server is told of once: %s", async (name) => {
     open(name, "Old");
     answers.push(...Array(9).fill(() => Promise.reject(new TypeError("The connection dropped."))));
