@@ -10,6 +10,7 @@ export {
   normalizeLanguageModified,
   normalizeLanguageRecord,
 } from "./language-record.ts";
+export { commonEnds, mergeTexts, moveCaret } from "./text-changes.ts";
 export {
   markersIn,
   markerText,

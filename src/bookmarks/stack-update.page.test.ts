@@ -36,6 +36,17 @@ function type(value: string): void {
   field.dispatchEvent(new InputEvent("input"));
 }
 
+/** Does what the sync engine does with an answer that brings these texts of the field, one after the other. */
+async function bring(...texts: string[]): Promise<void> {
+  const key = field.name as "notes";
+  record[key] = texts.at(-1)!;
+  const events = texts.map(
+    (value, seq) =>
+      ({ table: "stack", event_action: "edit", key, stack_id: 5, parent_id: 1, value, seq, sync_id: 1 }) as const,
+  );
+  await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
+}
+
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
 const refused = () => Response.json({ success: "false", error: "no" });
 
@@ -314,35 +325,44 @@ describe("a save", () => {
     await wait(1000);
     await wait(1000);
     expect([sent.length, unsavedCount()]).toEqual([0, 1]);
-    answers.push(() => {
-      record.notes = "Bread";
-      return Response.json({ success: "true" });
-    });
+    generalUpdate.mockImplementationOnce(() => bring("Bread"));
     window.dispatchEvent(new Event("online"));
     await wait(0);
     expect(sent.map(({ fields }) => fields["proc"])).toEqual(["sync", "modify"]);
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
-  it("of notes brings nothing back behind what a later field has saved while the news was on its way", async () => {
-    localStorage.clear();
-    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  it.each([
+    ["a line of each", "Flour", "Flour\nMilk", "Flour\nSalt", "Flour\nSalt\nMilk"],
+    ["in two lines", "Flour\nSalt", "Flour 100 g\nSalt", "Flour\nSalt, a pinch", "Flour 100 g\nSalt, a pinch"],
+    ["one word, in two ways", "Flour\n100", "Flour\n200", "Flour\n300", "Flour\n300\n\n200"],
+    ["emptied on purpose", "Flour", "", "Flour\nSalt", "\nSalt"],
+  ])("of notes keeps what others have written there: %s", async (_case, before, typed, theirs, both) => {
+    for (const isTooLate of [false, true]) {
+      sent.length = 0;
+      open("notes", before);
+      record.notes = before;
+      type(typed);
+      // Either it comes in time, or the answer to the save tells what that has just replaced.
+      if (isTooLate) generalUpdate.mockImplementationOnce(() => bring(theirs, typed));
+      else await bring(theirs);
+      for (const _second of [1, 2]) await wait(1000);
+      expect([field.value, record.notes, unsavedCount()]).toEqual([both, both, 0]);
+      expect(savedValues()).toEqual(isTooLate ? [typed, both] : [both]);
+    }
+  });
+
+  it("of notes brings nothing back behind what a later field of the same text has saved", async () => {
     open("notes", "");
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
     answers.push(lose, lose);
     type("Butter");
     for (const _second of [1, 2]) await wait(1000);
-    // It goes out again, and the server is asked for news meanwhile.
-    const [again, news] = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()];
-    answers.push(
-      () => again.promise,
-      () => news.promise,
-    );
+    // It goes out again. Meanwhile somebody closes the details, opens them again and writes something else.
+    const again = Promise.withResolvers<Response>();
+    answers.push(() => again.promise, lose);
     field._stackUpdateFlush!()?.catch(() => {});
     await wait(0);
-    window.dispatchEvent(new Event("online"));
-    await wait(0);
-    expect(sent.map(({ fields }) => fields["proc"])).toEqual(["modify", "modify", "modify", "sync"]);
     field.remove();
     const { stack } = state;
     open("notes", "Butter");
@@ -350,12 +370,11 @@ describe("a save", () => {
     record = stack![1]![5]![0];
     type("Bread");
     await wait(1000);
-    answers.push(lose);
+    // The first save has arrived all the same.
+    generalUpdate.mockImplementationOnce(() => bring("Butter", "Bread"));
     again.reject(new TypeError("The connection dropped."));
-    for (const _second of [1, 2]) await wait(1000);
-    news.resolve(Response.json({ success: "true" }));
-    for (const _second of [1, 2]) await wait(1000);
-    expect([record.notes, savedValues().at(-1), unsavedCount()]).toEqual(["Bread", "Bread", 0]);
+    for (const _second of [1, 2, 3, 4]) await wait(1000);
+    expect([record.notes, field.value, savedValues().at(-1), unsavedCount()]).toEqual(["Bread", "Bread", "Bread", 0]);
   });
 
   it.each(["nickname", "notes"])("that doesn't reach the server is told of once: %s", async (name) => {

@@ -1,7 +1,8 @@
 /**
  * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, the server gets it a
  * second after the last one. What the server hasn't confirmed stays unsaved, and the page waits for it: it tries again by itself
- * when the server couldn't be reached, and with a later edit or flush when it has refused.
+ * when the server couldn't be reached, and with a later edit or flush when it has refused. A long text also keeps the words that
+ * others have written there meanwhile.
  */
 
 import {
@@ -10,8 +11,8 @@ import {
   type StackRecord,
   validateBookmarkField,
 } from "../../shared/bookmarks/index.ts";
-import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
-import { type EditableField, ENCRYPTION_CHANGED } from "../../shared/protocol/index.ts";
+import { commonEnds, doubleEncodeURIComponent, mergeTexts, moveCaret } from "../../shared/language/index.ts";
+import { type EditableField, ENCRYPTION_CHANGED, type SyncEvent } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { codeOf } from "../core/errors/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
@@ -99,13 +100,22 @@ const LONG_TEXTS: ReadonlySet<EditableField> = new Set(["notes", "description"])
 /** Addresses that may stand in a row's link. */
 const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
-/** Fields of the open account whose words the server hasn't confirmed. Some have left the page already. */
-const unsaved = new Set<FieldSaver>();
+/** Where people write a text. */
+interface Source {
+  readonly field: TextField;
+  readonly guard: TextInputGuard;
+  /** What each edit saves in place of the field's own value. */
+  readonly fixedValue?: string;
+}
+
+/** Who has words of the open account that the server hasn't confirmed, one for each text, by its key. */
+const unsaved = new Map<string, FieldSaver>();
+
+const savers = new WeakMap<TextField, FieldSaver>();
 
 class FieldSaver {
-  readonly #field: TextField;
-  readonly #fixedValue: string | undefined;
-  readonly #guard: TextInputGuard;
+  /** The field may have left the page. */
+  #source: Source;
   /** The value of the latest save, which may still be under way, and the last one that the server has. */
   #saved: string;
   #confirmed: string;
@@ -114,23 +124,32 @@ class FieldSaver {
   /** People know that these words haven't reached the server. They go out again by themselves, also whenever the page is left. */
   #told: string | undefined;
   /**
-   * What was posted from the first save on that got no answer. Its event comes like another window's, and puts older words of this
-   * very field into the record. Until a later save is answered, nobody knows which of them the server has.
+   * What the server may have from here since the confirmed value. It comes back like another window's words where a save got no
+   * answer, and nobody knows which of them the server has until a later one is answered.
    */
   readonly #posted = new Set<string>();
+  /** What others have written there since, while somebody composes. */
+  #news: string | undefined;
+  /** The words are those of several people already. */
+  #isJoined = false;
   /** Names the account, too: another one may be open when a save ends. */
-  readonly #keptKey: string;
+  readonly #key: string;
   /** The page may go without the words that lie on the device: the account takes none for now. */
   #mayWait = false;
   #timer: number | undefined;
 
   constructor(field: TextField, fixedValue?: string) {
-    this.#field = field;
-    this.#fixedValue = fixedValue;
-    this.#guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
+    const guard = guardTextInput(field, (value) => !validateBookmarkField(field.name, value));
+    this.#source = { field, fixedValue, guard };
     this.#saved = this.#confirmed = field.value;
-    this.#keptKey = keptTextKey("edit", `${this.#stackId}_${field.name}`);
-    this.#takeOverRest();
+    this.#key = keptTextKey("edit", `${this.#stackId}_${field.name}`);
+    savers.set(field, this);
+    const earlier = unsaved.get(this.#key);
+    // These are words that the server didn't take, and the field in which they were typed has left the page.
+    if (earlier && earlier.#value === this.#value && !earlier.#field.isConnected) {
+      earlier.#moveTo(this);
+      earlier.#saveSoon();
+    }
   }
 
   get confirmed(): string {
@@ -139,17 +158,34 @@ class FieldSaver {
 
   get isUnsaved(): boolean {
     const isConfirmed = this.#value === this.#confirmed && !this.#posted.size;
-    return this.#guard.composing || this.#running !== undefined || !isConfirmed;
+    return this.#source.guard.composing || this.#running !== undefined || !isConfirmed;
   }
 
   /** Whether the page may go without the words of this field. */
   get isKept(): boolean {
-    return this.#mayWait && kept.get(this.#keptKey)?.value === this.#value;
+    return this.#mayWait && kept.get(this.#key)?.value === this.#value;
+  }
+
+  /** Somebody has typed in this field. What is left of another field of the same text goes on from there. */
+  static hearInput(field: TextField): void {
+    const own = savers.get(field)!;
+    const earlier = unsaved.get(own.#key);
+    if (earlier && earlier !== own) earlier.#moveTo(own);
+    savers.get(field)!.#edit();
+  }
+
+  /** Takes the other one's field, and leaves it the own one with nothing to save. */
+  #moveTo(other: FieldSaver): void {
+    [this.#source, other.#source] = [other.#source, this.#source];
+    for (const saver of [this, other]) savers.set(saver.#field, saver);
+    other.takeValue(other.#value);
   }
 
   /** Shows an edit in the page, and saves it in a while. */
-  edit(): void {
-    const wasUnsaved = unsaved.has(this);
+  #edit(): void {
+    if (this.#joinNews()) return;
+    this.#isJoined = false;
+    const wasUnsaved = this.#isListed;
     this.cancel();
     const value = this.#value;
     this.#isRefused = false;
@@ -163,8 +199,12 @@ class FieldSaver {
       return;
     }
 
-    unsaved.add(this);
     this.#show(value);
+    this.#saveSoon();
+  }
+
+  #saveSoon(): void {
+    unsaved.set(this.#key, this);
     // The request path has told people of a failure.
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
@@ -181,73 +221,109 @@ class FieldSaver {
 
   cancel(): void {
     q.clear(this.#timer);
-    unsaved.delete(this);
+    if (this.#isListed) unsaved.delete(this.#key);
   }
 
   /** Gives up the words that nobody has begun to save. A save that is under way goes on, and is tried again when it fails. */
   giveUp(): void {
     q.clear(this.#timer);
-    if ((!this.#running || this.#value !== this.#saved) && unsaved.delete(this)) this.#forgetKept();
+    if (!this.#isListed || (this.#running && this.#value === this.#saved)) return;
+    this.cancel();
+    this.#forgetKept();
   }
 
   /** Whoever lets the page go has given up its words, unless they may wait. */
   drop(): void {
-    unsaved.delete(this);
+    if (this.#isListed) unsaved.delete(this.#key);
     if (!this.isKept) this.#forgetKept();
-  }
-
-  /** Shows the latest words again where older ones of this text have come back. Whoever opened those would go on without the rest. */
-  showLatest(): void {
-    if (!this.#posted.has(this.#record?.[this.#field.name as EditableField] ?? "")) return;
-    const latest = [...unsaved].findLast((saver) => saver.#keptKey === this.#keptKey) ?? this;
-    latest.#show(latest.#value);
   }
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
-    if (this.#posted.size && !isOffline()) await this.#joinNews();
-    this.showLatest();
-    // Another window or a later field has written there since: those words are the newer ones.
-    if (!this.#running && this.#record?.[this.#field.name as EditableField] !== this.#value) this.cancel();
+    const mayHaveNews = this.#hasRoom && this.#posted.size > 0 && !this.#running && !isOffline();
+    if (mayHaveNews && !(await this.#askForNews())) return;
+    this.#showLatest();
+    // Another window has written there since: those words are the newer ones.
+    if (!this.#running && this.#record?.[this.#name] !== this.#value) this.cancel();
     // Another refusal would only be one more notice.
     else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
 
-  /** While the server was away, others may have written there. A text that has room for both gets them before it is saved. */
-  async #joinNews(): Promise<void> {
-    const name = this.#field.name as EditableField;
-    const isLatest = () => [...unsaved].findLast((saver) => saver.#keptKey === this.#keptKey) === this;
-    // Words of a later field that the server has are no news, and nothing lies on the device then.
-    if (!LONG_TEXTS.has(name) || this.#fixedValue !== undefined || !kept.has(this.#keptKey) || !isLatest()) return;
+  /**
+   * While the server was away, others may have written there. `hear` gets their words into this text before it is saved. Answers
+   * whether it can be saved now.
+   */
+  async #askForNews(): Promise<boolean> {
     // The account may be left meanwhile.
     await this.#keep(this.#value, false);
-    // Not a ping: one may be under way that was answered too early.
-    const post = { sync: () => AppState.bookmarks.sync, ping: true };
-    await callNow("sync", post, { takesEvents: true }).catch(() => {});
-    this.showLatest();
+    try {
+      // Not a ping: one may be under way that was answered too early.
+      await callNow("sync", { sync: () => AppState.bookmarks.sync, ping: true }, { takesEvents: true });
+    } catch {
+      saveAgainLater();
+      return false;
+    }
+    if (!this.#isListed) return false;
+    // Nor does the next start take both together for somebody else's.
+    await this.#keep(this.#value, false);
+    return true;
+  }
+
+  /** Looks for words of others in what has happened: those that have come here, and those that a save from here has just replaced. */
+  async hear(events: readonly SyncEvent[]): Promise<void> {
     const record = this.#record;
-    if (!record || !(await AppState.security!.decryptStack(record))) return;
-    const theirs = record[name] ?? "";
-    const typed = this.#value;
-    // A later field may have come and been saved meanwhile.
-    if (theirs === typed || !kept.has(this.#keptKey) || !isLatest() || this.#running || this.#guard.composing) return;
-    const field = this.#field;
-    const afterCursor = typed.length - (field.selectionEnd ?? typed.length);
-    field.value = joinTexts(name, theirs, typed);
-    const cursor = field.value.length - afterCursor;
-    field.setSelectionRange(cursor, cursor);
+    if (!record) return;
+    const texts: unknown[] = [];
+    for (const { event_action, key, stack_id, table, value } of this.#hasRoom ? events : []) {
+      const isHere = table === "stack" && Number(stack_id) === this.#stackId;
+      if (!isHere || event_action !== "edit" || key !== this.#name) continue;
+      texts.push(await AppState.security!.decryptValueForStack(value, record));
+    }
+    const ours = new Set<unknown>([null, this.#confirmed, ...this.#posted, this.#value]);
+    const theirs = texts.findLast((text) => !ours.has(text));
+    const isReplaced = theirs !== record[this.#name];
+    // Two pages that join the same words at once would never come to an end.
+    if (typeof theirs !== "string" || !this.#isListed || (isReplaced && this.#isJoined)) return this.#showLatest();
+    this.#news = theirs;
+    if (!this.#joinNews() && !this.#source.guard.composing) this.#edit();
+    // Until then, the server has nothing of them.
+    if (isReplaced) this.save()?.catch(() => {});
+  }
+
+  /** Puts both into the field, unless somebody composes there. Answers whether that was needed. */
+  #joinNews(): boolean {
+    const { field, guard } = this.#source;
+    const theirs = this.#news;
+    if (theirs === undefined || guard.composing) return false;
+    this.#news = undefined;
+    const typed = field.value;
+    const joined = joinTexts([this.#confirmed, ...this.#posted], theirs, typed);
+    if (this.#record?.[this.#name] === theirs) this.#saved = this.#confirmed = theirs;
+    if (joined === typed) return false;
+    const { selectionEnd, selectionStart } = field;
+    field.value = joined;
+    const [start, end] = [selectionStart, selectionEnd].map((place) => moveCaret(typed, joined, place ?? typed.length));
+    field.setSelectionRange(start!, end!);
     field.dispatchEvent(new InputEvent("input"));
+    this.#isJoined = true;
+    return true;
+  }
+
+  /** Shows the latest words again where older ones of this text have come back. Whoever opened those would go on without the rest. */
+  #showLatest(): void {
+    if (this.#posted.has(this.#record?.[this.#name] ?? "")) this.#show(this.#value);
   }
 
   takeValue(value: string): void {
     // Another field of the same text may have put words there.
-    if (unsaved.has(this)) this.#forgetKept();
+    if (this.#isListed) this.#forgetKept();
     this.cancel();
     // What is still under way says nothing about the new value.
     this.#running = undefined;
     this.#saved = this.#confirmed = value;
     this.#posted.clear();
-    this.#guard.sync();
+    this.#news = undefined;
+    this.#source.guard.sync();
   }
 
   /** Saves what isn't saved yet. Answers the latest save that is under way. */
@@ -256,7 +332,7 @@ class FieldSaver {
     const value = this.#value;
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
     // The page still waits for its answer.
-    if (this.#running) unsaved.add(this);
+    if (this.#running) unsaved.set(this.#key, this);
     const isSaved = value === this.#saved && (this.#running !== undefined || !this.#posted.size);
     if (!isReady || isSaved || !this.#record) {
       this.#tellIfSaved();
@@ -268,23 +344,24 @@ class FieldSaver {
       return undefined;
     }
     this.#saved = value;
-    unsaved.add(this);
-    if (this.#posted.size) this.#posted.add(value);
+    unsaved.set(this.#key, this);
+    const isInDoubt = this.#posted.has(value);
+    this.#posted.add(value);
     // Nobody is asked when the program is killed, or its battery is empty.
-    const late = q.delay(KEEP_AFTER, () => !isPublicPage() && this.#keep(value, false));
+    const late = q.delay(KEEP_AFTER, () => void this.#keep(value, false));
     const isNews = tells && value !== this.#told;
     const save: Promise<SaveAnswer> = this.#post(value, isNews, this.#running).then(
       (answer) => {
         q.clear(late);
         if (this.#running) this.#confirmed = value;
         const isLast = this.#running === save && this.#value === value;
+        if (this.#running === save) this.#posted.clear();
         if (isLast) {
-          unsaved.delete(this);
-          this.#posted.clear();
+          this.cancel();
           this.#told = undefined;
         }
         // What somebody has typed since may be taken back, and then nothing else is saved.
-        if (isLast || kept.get(this.#keptKey)?.value === value) this.#forgetKept();
+        if (isLast || kept.get(this.#key)?.value === value) this.#forgetKept();
         return answer;
       },
       (error) => {
@@ -292,9 +369,10 @@ class FieldSaver {
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
         if (isConverted) void this.#keep(value);
         this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
-        if (this.#isRefused || isConverted) q.clear(late);
-        else {
-          this.#posted.add(value);
+        if (this.#isRefused || isConverted) {
+          q.clear(late);
+          if (!isInDoubt) this.#posted.delete(value);
+        } else {
           // Without a network, words wait in silence.
           if (isNews && !isOffline()) this.#told = value;
           saveAgainLater();
@@ -313,52 +391,34 @@ class FieldSaver {
   }
 
   /**
-   * An earlier field of the same text has left the page with words that the server didn't take. The record still holds them, and so
-   * they stand here: this field tries again.
-   */
-  #takeOverRest(): void {
-    const earlier = [...unsaved].find(
-      (saver) =>
-        saver.#keptKey === this.#keptKey &&
-        saver.#value === this.#value &&
-        !saver.#running &&
-        !saver.#field.isConnected,
-    );
-    if (!earlier) return;
-    earlier.cancel();
-    this.#saved = this.#confirmed = earlier.#confirmed;
-    for (const words of earlier.#posted) this.#posted.add(words);
-    unsaved.add(this);
-    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
-  }
-
-  /**
    * Puts words on the device, where the account's next start finds them. With `mayWait` the page may go: the account is on its way to
    * or from encryption, and takes nothing until that is over.
    */
   async #keep(value: string, mayWait = true): Promise<void> {
+    // Nobody takes them up in a public collection.
+    if (isPublicPage()) return;
     this.#mayWait = mayWait;
-    const earlier = kept.get(this.#keptKey);
+    const earlier = kept.get(this.#key);
     const had = new Set([this.#confirmed, ...(earlier ? [...earlier.had, earlier.value] : [])]);
     const edit: KeptEdit = {
       stackId: this.#stackId,
-      name: this.#field.name as EditableField,
+      name: this.#name,
       value,
       had: [...had].slice(0, MOST_VERSIONS),
     };
-    kept.set(this.#keptKey, edit);
-    const isThere = await keepText(this.#keptKey, JSON.stringify(edit), { isSealed: true });
+    kept.set(this.#key, edit);
+    const isThere = await keepText(this.#key, JSON.stringify(edit), { isSealed: true });
     // The device may be full: the page has to wait for the words then.
-    if (!isThere && kept.get(this.#keptKey) === edit) kept.delete(this.#keptKey);
+    if (!isThere && kept.get(this.#key) === edit) kept.delete(this.#key);
   }
 
   /** Nobody is signed in here any more: the account's next start saves the words. */
   keepRest(): unknown {
-    return !isPublicPage() && this.#isAcceptable(this.#value) && this.#keep(this.#value);
+    return this.#isAcceptable(this.#value) && this.#keep(this.#value);
   }
 
   #forgetKept(): void {
-    if (kept.delete(this.#keptKey)) void takeKeptText(this.#keptKey);
+    if (kept.delete(this.#key)) void takeKeptText(this.#key);
   }
 
   #tellIfSaved(): void {
@@ -366,13 +426,13 @@ class FieldSaver {
   }
 
   async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
-    const name = this.#field.name as EditableField;
+    const name = this.#name;
     // It would be refused, and might wait before that for a tree that can't get up to date now.
     if (isEncryptionProcessing(AppState.bookmarks)) {
       throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
     }
     // It would go out with the network, over what others have written by then.
-    if (isOffline() && LONG_TEXTS.has(name) && !isPublicPage()) throw new ProcedureError("There is no network.", 0, "");
+    if (isOffline() && this.#hasRoom) throw new ProcedureError("There is no network.", 0, "");
     const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
     const posted = {
@@ -415,12 +475,29 @@ class FieldSaver {
     }
   }
 
+  get #field(): TextField {
+    return this.#source.field;
+  }
+
+  get #name(): EditableField {
+    return this.#field.name as EditableField;
+  }
+
+  get #isListed(): boolean {
+    return unsaved.get(this.#key) === this;
+  }
+
+  /** Whether the words of others fit in beside those that are typed here. */
+  get #hasRoom(): boolean {
+    return LONG_TEXTS.has(this.#name) && this.#source.fixedValue === undefined;
+  }
+
   get #stackId(): number {
     return Number(this.#field.getAttribute("stack_id"));
   }
 
   get #value(): string {
-    return this.#fixedValue ?? this.#field.value;
+    return this.#source.fixedValue ?? this.#field.value;
   }
 
   /** Looked up each time, because another window may have moved the item. */
@@ -430,14 +507,22 @@ class FieldSaver {
   }
 
   #isAcceptable(value: string): boolean {
-    return !this.#guard.composing && !validateBookmarkField(this.#field.name, value);
+    return !this.#source.guard.composing && !validateBookmarkField(this.#field.name, value);
   }
 }
 
-/** What becomes of a text in which others have written since somebody typed there. */
-function joinTexts(name: EditableField, theirs: string, typed: string): string {
-  if (!LONG_TEXTS.has(name) || theirs.includes(typed)) return theirs;
-  return typed.includes(theirs) ? typed : `${theirs}\n\n${typed}`;
+/** Both texts in one. Others have gone on from one of the versions that were there before what is typed now. */
+function joinTexts(versions: readonly string[], theirs: string, typed: string): string {
+  const before = versions.findLast((text) => theirs.includes(text)) || versions[0]!;
+  // From nothing, everybody has written a paragraph.
+  const joined = before ? mergeTexts(before, typed, theirs) : undefined;
+  if (joined !== undefined) return joined;
+  if (theirs.includes(typed)) return theirs;
+  if (typed.includes(theirs)) return typed;
+  const { end, start } = commonEnds(before, typed);
+  const lineEnd = typed.indexOf("\n", typed.length - end);
+  const lines = typed.slice(typed.lastIndexOf("\n", start - 1) + 1, lineEnd < 0 ? undefined : lineEnd);
+  return `${theirs}\n\n${lines}`;
 }
 
 /** Saves the edits that earlier pages of the open account have left on this device. */
@@ -452,7 +537,8 @@ export async function takeUpKeptEdits(): Promise<void> {
       const field = document.createElement("textarea");
       Object.assign(field, { name, value: record[name] ?? "" });
       q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
-      field.value = !had || had.includes(field.value) ? value : joinTexts(name, field.value, value);
+      if (!had || had.includes(field.value)) field.value = value;
+      else if (LONG_TEXTS.has(name)) field.value = joinTexts(had, field.value, value);
       field.dispatchEvent(new InputEvent("input"));
       // What isn't saved now is unsaved, as if it had just been typed.
       await field._stackUpdateFlush!()?.catch(() => {});
@@ -464,21 +550,19 @@ export async function takeUpKeptEdits(): Promise<void> {
 
 /** Adds `stackUpdate` to chains. */
 export function installStackUpdate(): void {
+  const all = () => [...unsaved.values()];
   const holder = {
     count: () => unsaved.size,
-    kept: () => [...unsaved].filter((field) => field.isKept).length,
-    save: () => Promise.all([...unsaved].map((field) => field.saveRest())),
-    keep: () => Promise.all([...unsaved].map((field) => field.keepRest())),
+    kept: () => all().filter((saver) => saver.isKept).length,
+    save: () => Promise.all(all().map((saver) => saver.saveRest())),
+    keep: () => Promise.all(all().map((saver) => saver.keepRest())),
     drop() {
-      for (const field of unsaved) field.drop();
+      for (const saver of all()) saver.drop();
     },
   };
   const { signal } = new AbortController();
   registerUnsaved(holder, signal);
-  const showLatest = () => {
-    for (const field of unsaved) field.showLatest();
-  };
-  onAccountChange("items", showLatest, signal);
+  onAccountChange("items", ({ events }) => Promise.all(all().map((saver) => saver.hear(events))), signal);
   onLetGo(holder.drop);
   // Their last saves are on the way, and belong to nothing that comes next.
   AppState.bookmarks.setUnloading!(() => unsaved.clear());
@@ -486,12 +570,13 @@ export function installStackUpdate(): void {
     const field = this[0] as TextField | undefined;
     if (!field || field.classList.contains("stackUpdate")) return this;
     field._stackUpdateCancel?.();
-    const saver = new FieldSaver(field, value);
-    field._stackUpdateSyncValue = (saved) => saver.takeValue(saved);
-    field._stackUpdateCancel = () => saver.giveUp();
-    field._stackUpdateFlush = () => saver.save();
-    field._stackUpdateConfirmed = () => saver.confirmed;
-    field._stackUpdateIsUnsaved = () => saver.isUnsaved;
-    return this.addClass("stackUpdate").bind("input.stackUpdate", () => saver.edit());
+    new FieldSaver(field, value);
+    const saver = () => savers.get(field)!;
+    field._stackUpdateSyncValue = (saved) => saver().takeValue(saved);
+    field._stackUpdateCancel = () => saver().giveUp();
+    field._stackUpdateFlush = () => saver().save();
+    field._stackUpdateConfirmed = () => saver().confirmed;
+    field._stackUpdateIsUnsaved = () => saver().isUnsaved;
+    return this.addClass("stackUpdate").bind("input.stackUpdate", () => FieldSaver.hearInput(field));
   });
 }

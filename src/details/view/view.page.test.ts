@@ -77,16 +77,16 @@ it("follows other windows, but never over words that aren't saved", async () => 
   await changeElsewhere(11, "description", "");
   expect(field("description").value).toBe("");
 
-  type("notes", "Mine");
-  await changeElsewhere(11, "notes", "Theirs");
-  expect(field("notes").value).toBe("Mine");
+  type("tags", "Mine");
+  await changeElsewhere(11, "tags", "Theirs");
+  expect(field("tags").value).toBe("Mine");
   // The save comes later in the log than their change; the sync engine writes it into the record.
   answers.push(() => {
-    record(11).notes = "Mine";
+    record(11).tags = "Mine";
     return Response.json({ success: "true" });
   });
   await viewsOf()[0]!.flushDetails();
-  expect([field("notes").value, saved()]).toEqual(["Mine", [["11", "Mine"]]]);
+  expect([field("tags").value, saved()]).toEqual(["Mine", [["11", "Mine"]]]);
 
   type("value", "half an addr");
   await changeElsewhere(11, "value", "https://theirs.example");

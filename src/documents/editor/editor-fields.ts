@@ -1,6 +1,6 @@
 /** The runs of text that a document consists of for people who write in it, and places in them. */
+import { moveCaret } from "../../../shared/language/index.ts";
 import type { DocumentSection, DocumentValue } from "../model/index.ts";
-import { moveCaret } from "../model/index.ts";
 import type {
   EditorField,
   EditorPoint,

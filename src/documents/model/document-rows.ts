@@ -2,6 +2,7 @@
  * The rows in which the server keeps a document. Each section is cut into pieces of limited size, and after an edit all pieces keep
  * their ids that it left alone: so a save sends what has changed and no more.
  */
+import { commonEnds } from "../../../shared/language/index.ts";
 import {
   type DocumentBookmarkSection,
   type DocumentListItem,
@@ -14,7 +15,6 @@ import {
   type DocumentValue,
   newDocumentId,
 } from "./document-value.ts";
-import { commonEnds } from "./text-changes.ts";
 
 /** A piece of one field: the text, the title or address of a card, or an item of a list. */
 export interface RowPart {

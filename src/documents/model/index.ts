@@ -6,4 +6,3 @@ export * from "./document-snapshot.ts";
 export * from "./document-value.ts";
 export * from "./refusals.ts";
 export * from "./section-changes.ts";
-export { moveCaret } from "./text-changes.ts";

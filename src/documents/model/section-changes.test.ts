@@ -1,7 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { DocumentSection, DocumentValue } from "./document-value.ts";
 import { applySectionChanges, describeSectionChanges, mergeDocumentValues } from "./section-changes.ts";
-import { mergeTexts, moveCaret } from "./text-changes.ts";
 
 /** A document of paragraphs, written as "id:text". */
 const of = (...sections: string[]): DocumentValue => ({
@@ -13,31 +12,6 @@ const of = (...sections: string[]): DocumentValue => ({
 });
 const texts = (value: DocumentValue) =>
   value.sections.map((section) => ("text" in section ? section.text : section.type));
-
-test.each([
-  ["apart", "one two", "zero one two", "one two three", "zero one two three"],
-  ["at one place", "one", "one two", "one three", "one three two"],
-  ["in an empty text", "", "two", "three", "three two"],
-  ["gone on from there", "one", "one two three", "one two", "one two three"],
-  ["both deleted", "a b c d", "a d", "a b d", "a d"],
-  ["neighbours", "one two", "one2 two", "one two2", "one2 two2"],
-  ["deleted beside an addition", "one two", "one", "one two three", "one three"],
-  ["the same word", "one", "ones", "once", undefined],
-  ["without blanks", "日本", "日本語", "新日本", "新日本語"],
-  ["emoji", "😀 a", "😁 a", "😀 a b", "😁 a b"],
-])("two changes of one text: %s", (_, before, after, target, merged) => {
-  expect(mergeTexts(before, after, target)).toBe(merged);
-});
-
-test.each([
-  ["one|", "one two", "one| two"],
-  ["one| two", "zero one two", "zero one| two"],
-  ["|one", "zero one", "zero |one"],
-  ["one two|", "one", "one|"],
-])("the caret in %j is in %j there", (before, after, moved) => {
-  const offset = moveCaret(before.replace("|", ""), after, before.indexOf("|"));
-  expect(`${after.slice(0, offset)}|${after.slice(offset)}`).toBe(moved);
-});
 
 describe("undo and redo", () => {
   test("lead from each version to the other", () => {

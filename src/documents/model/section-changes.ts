@@ -2,6 +2,7 @@
  * What differs between two versions of a document, and the same change made in a third one. Undo, redo and the merge with what
  * others have written all go this way, so that nobody's words get lost.
  */
+import { commonEnds, mergeTexts } from "../../../shared/language/index.ts";
 import {
   cloneDocumentValue,
   type DocumentListItem,
@@ -12,7 +13,6 @@ import {
   newDocumentId,
   sameEntry,
 } from "./document-value.ts";
-import { commonEnds, mergeTexts } from "./text-changes.ts";
 
 export interface ChangedSide {
   /** The changed sections as they are on this side. */
