@@ -10,7 +10,7 @@ import { hard_message, type NoticeHandle, showHardMessage } from "../../core/not
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
-import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
+import { isOffline, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, KEEP_AFTER, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
@@ -397,8 +397,8 @@ export class DocumentController implements OpenTextDocument {
       const message = state === "stale" ? "A document could not be refreshed." : "A document could not be saved.";
       void reportClientError({ kind: "caught_error", message, error });
     }
-    // A document that people see says so itself, and goes on by itself.
-    const isTold = isUnreached && !this.detached;
+    // It goes on by itself. A document that people see says so, and without a network, words wait in silence.
+    const isTold = isUnreached && (!this.detached || isOffline());
     if (state === "stale" || isTold || this.#notice !== undefined) return;
     // The server's reason may be too long for the bar.
     const text =
