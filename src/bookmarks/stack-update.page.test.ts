@@ -63,7 +63,7 @@ beforeEach(() => {
   startAccountTest();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   generalUpdate.mockClear();
-  Object.assign(state, { key_check: "", settings: { config: {} }, proc: { sync: { generalUpdate } } });
+  Object.assign(state, { key_check: "", layout: "user", settings: { config: {} }, proc: { sync: { generalUpdate } } });
 });
 
 afterEach(() => {
@@ -336,6 +336,7 @@ describe("a save", () => {
     ["a line of each", "Flour", "Flour\nMilk", "Flour\nSalt", "Flour\nSalt\nMilk"],
     ["in two lines", "Flour\nSalt", "Flour 100 g\nSalt", "Flour\nSalt, a pinch", "Flour 100 g\nSalt, a pinch"],
     ["one word, in two ways", "Flour\n100", "Flour\n200", "Flour\n300", "Flour\n300\n\n200"],
+    ["a line just begun", "Flour", "Flour\n", "Flour\nSalt", "Flour\nSalt\n"],
     ["emptied on purpose", "Flour", "", "Flour\nSalt", "\nSalt"],
   ])("of notes keeps what others have written there: %s", async (_case, before, typed, theirs, both) => {
     for (const isTooLate of [false, true]) {
@@ -348,8 +349,19 @@ describe("a save", () => {
       else await bring(theirs);
       for (const _second of [1, 2]) await wait(1000);
       expect([field.value, record.notes, unsavedCount()]).toEqual([both, both, 0]);
+      expect(field.selectionEnd).toBe(both.length);
       expect(savedValues()).toEqual(isTooLate ? [typed, both] : [both]);
     }
+  });
+
+  it("of notes in a public collection, whose log keeps no words, lets those of others come first", async () => {
+    Object.assign(state, { layout: "public" });
+    open("notes", "Flour");
+    record.notes = "Flour";
+    type("Flour\nMilk");
+    generalUpdate.mockImplementationOnce(() => bring("Flour\nSalt"));
+    for (const _second of [1, 2]) await wait(1000);
+    expect(savedValues().at(-1)).toBe("Flour\nSalt\nMilk");
   });
 
   it("of notes brings nothing back behind what a later field of the same text has saved", async () => {

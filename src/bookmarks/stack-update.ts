@@ -201,12 +201,17 @@ class FieldSaver {
 
     this.#show(value);
     this.#saveSoon();
+    // Whoever is done sooner than the timer saves at once.
+    if (!wasUnsaved && this.#asksFirst) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
   }
 
   #saveSoon(): void {
     unsaved.set(this.#key, this);
-    // The request path has told people of a failure.
-    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
+    this.#timer = q.delay(SAVE_DELAY, async () => {
+      if (this.#asksFirst && !isOffline()) await this.#askForNews();
+      // The request path has told people of a failure.
+      if (this.#isListed) this.save()?.catch(() => {});
+    });
   }
 
   /** Puts the words into the item's record and its rows. */
@@ -240,8 +245,8 @@ class FieldSaver {
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
-    const mayHaveNews = this.#hasRoom && this.#posted.size > 0 && !this.#running && !isOffline();
-    if (mayHaveNews && !(await this.#askForNews())) return;
+    const mayHaveNews = this.#asksFirst || (this.#hasRoom && this.#posted.size > 0);
+    if (mayHaveNews && !this.#running && !isOffline() && !(await this.#askForNews())) return;
     this.#showLatest();
     // Another window has written there since: those words are the newer ones.
     if (!this.#running && this.#record?.[this.#name] !== this.#value) this.cancel();
@@ -302,8 +307,12 @@ class FieldSaver {
     if (joined === typed) return false;
     const { selectionEnd, selectionStart } = field;
     field.value = joined;
-    const [start, end] = [selectionStart, selectionEnd].map((place) => moveCaret(typed, joined, place ?? typed.length));
-    field.setSelectionRange(start!, end!);
+    const placeOf = (old: number | null) => {
+      // Whoever writes at the end goes on behind what others have added there.
+      const rest = typed.slice(old ?? typed.length);
+      return joined.endsWith(rest) ? joined.length - rest.length : moveCaret(typed, joined, old!);
+    };
+    field.setSelectionRange(placeOf(selectionStart), placeOf(selectionEnd));
     field.dispatchEvent(new InputEvent("input"));
     this.#isJoined = true;
     return true;
@@ -436,6 +445,8 @@ class FieldSaver {
     const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
     const posted = {
+      // The answer tells what has happened since. To a collection's page, no cursor goes by itself.
+      sync: () => AppState.bookmarks.sync,
       stack_id: this.#field.getAttribute("stack_id")!,
       name,
       value: doubleEncodeURIComponent(fields.value),
@@ -492,6 +503,14 @@ class FieldSaver {
     return LONG_TEXTS.has(this.#name) && this.#source.fixedValue === undefined;
   }
 
+  /**
+   * The log of a public collection keeps no words, so its answers don't tell what a save has replaced. What others have written there
+   * has to come before.
+   */
+  get #asksFirst(): boolean {
+    return this.#hasRoom && isPublicPage();
+  }
+
   get #stackId(): number {
     return Number(this.#field.getAttribute("stack_id"));
   }
@@ -513,7 +532,9 @@ class FieldSaver {
 
 /** Both texts in one. Others have gone on from one of the versions that were there before what is typed now. */
 function joinTexts(versions: readonly string[], theirs: string, typed: string): string {
-  const before = versions.findLast((text) => theirs.includes(text)) || versions[0]!;
+  const before = versions.findLast((text) => text !== typed && theirs.includes(text)) || versions[0]!;
+  // Somebody has just begun a line.
+  if (typed.trimEnd() === before && theirs.startsWith(typed)) return theirs + typed.slice(before.length);
   // From nothing, everybody has written a paragraph.
   const joined = before ? mergeTexts(before, typed, theirs) : undefined;
   if (joined !== undefined) return joined;
