@@ -130,6 +130,7 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await expect
     .poll(async () => [await title(page).textContent(), await sections(page).first().textContent()])
     .toEqual(["Plan B", "milk"]);
+  await page.unrouteAll({ behavior: "wait" });
 }, 60_000);
 
 it("asks before words would be lost, and saves them by itself when the server answers again", async () => {
