@@ -373,7 +373,7 @@ class FieldSaver {
         if (isLast || kept.get(this.#key)?.value === value) this.#forgetKept();
         return answer;
       },
-      (error) => {
+      async (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
         if (isConverted) void this.#keep(value);
@@ -386,6 +386,8 @@ class FieldSaver {
           if (isNews && !isOffline()) this.#told = value;
           saveAgainLater();
         }
+        // The item may be gone, and nobody has told this page yet.
+        if (this.#isRefused) await AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
         throw error;
       },
     );

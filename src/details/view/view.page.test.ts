@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { locateStackItem, removeItem } from "../../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { click, folder, item, openLists, openPanels, row } from "../../lists/lists-fixture.ts";
 import { focusContent } from "../../lists/panels/panel-kinds.ts";
@@ -111,6 +111,25 @@ it("goes on with a link that moves, and ends with one that is deleted, wherever 
 
   await account.alterStackOrder({ parent_id: 2, stack_id: 11 }, null);
   expect([openPanels(), viewsOf()]).toEqual([[0, 1], []]);
+});
+
+it("asks nobody to open a link again that others have deleted meanwhile", async () => {
+  const notice = () => document.querySelector("#hard_message")?.textContent ?? "";
+  const refuse = () => Response.json({ success: "false", code: "unknown_item", error: "This item no longer exists." });
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  for (const isGone of [true, false]) {
+    const ping = vi.fn(async () => {
+      if (isGone) removeItem(account.stack, record(12));
+    });
+    Object.assign(account.proc.sync, { pingUpdate: ping });
+    await open(isGone ? 12 : 11);
+    type("nickname", "Too late");
+    answers.push(refuse);
+    viewsOf()[0]!.close();
+    await vi.waitFor(() => expect(ping).toHaveBeenCalled());
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(notice().includes("Open the link again")).toBe(!isGone);
+  }
 });
 
 it("takes tags of the player at once, and doesn't save them again", async () => {
