@@ -11,7 +11,7 @@ import {
   takeRow,
 } from "../index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
-import { listOf, newItemSlot, panelOfFolder } from "../panels/panels.ts";
+import { listOf, newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
 
 const LARGE = 5;
 const record = (id: number) => account.stack[LARGE]![id]![0];
@@ -49,6 +49,21 @@ it("builds what is in view and keeps the place of the rest", async () => {
   expect(rowsOf(panel)).toEqual(idsFrom(1000, 1000));
   expect(stateOf(panel)).toEqual({ rows: 1000, rest: "0px", isComplete: true, isWritable: true });
   expect(Math.abs(panel.offsetHeight - height)).toBeLessThan(1);
+});
+
+it("stays where somebody has scrolled to while the rows there are built", async () => {
+  const panel = await openLarge();
+  panelStrip().style.height = "600px";
+  const { viewport } = panelStrip();
+  const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  // Just behind the last row that is built, the browser would follow what waits there for the list's end.
+  const [slot, view] = [newItemSlot(panel)!, viewport].map((element) => element.getBoundingClientRect().top);
+  const top = Math.round(slot! - view!);
+  viewport.scrollTop = top;
+  await drawn();
+  await loadStack(LARGE, panel, 300);
+  await drawn();
+  expect([rowsOf(panel).length, viewport.scrollTop]).toEqual([300, top]);
 });
 
 it("stays in step with a tree that changes meanwhile", async () => {

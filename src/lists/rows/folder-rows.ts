@@ -294,8 +294,6 @@ export function keepPlaceOfRest(panel: HTMLElement): void {
   if (!rest && remaining) {
     rest = document.createElement("div");
     rest.className = "loadMore";
-    // Scrolling would follow its upper edge, which moves down with every row.
-    rest.style.overflowAnchor = "none";
     panel.append(rest);
   }
   if (rest) rest.style.height = `${remaining * rowHeight()}px`;
