@@ -54,8 +54,7 @@ export class StripInput {
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
     viewport.addEventListener("click", () => this.leaveFocus(), watching);
-    // Before the browser scrolls to the caret, which it couldn't do far enough below a long paste.
-    viewport.addEventListener("input", () => this.strip.places.settle(this.writtenIn), watching);
+    viewport.addEventListener("input", (event) => this.onInput(event as InputEvent), watching);
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
     viewport.addEventListener("focusout", (event) => this.onFocusOut(event), watching);
     viewport.addEventListener("touchstart", (event) => this.onTouchStart(event), watching);
@@ -182,6 +181,13 @@ export class StripInput {
   private noteWriting({ target, type }: Event): void {
     const isInText = type === "keydown" && target instanceof Element && target.closest(EDITABLE);
     this.writtenIn = isInText ? this.strip.recordOf(target) : undefined;
+  }
+
+  private onInput({ inputType, target }: InputEvent): void {
+    // Before the browser scrolls to the caret, which it couldn't do far enough below a long paste.
+    this.strip.places.settle(this.writtenIn);
+    // After undoing one it doesn't scroll at all, and the field would be left far above the window.
+    if (inputType?.startsWith("history")) (target as Element).scrollIntoView({ block: "nearest" });
   }
 
   private onWheel(event: WheelEvent): void {

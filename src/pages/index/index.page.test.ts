@@ -220,6 +220,13 @@ it("begins long folders in view, and keeps the long list in place that they are 
   await vi.waitFor(() => expect(notes.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
   await userEvent.keyboard("{Control>}z{/Control}");
   await vi.waitFor(() => expect(topOf(".bookmark")).toBeCloseTo(highest));
+  // Where all lists scroll as one page, at least the field is back.
+  find("#stickyStacksCall").click();
+  await scrollTo(0);
+  await userEvent.keyboard("{Control>}v{/Control}");
+  await vi.waitFor(() => expect(topOf(".bookmark")).toBeLessThan(-1000));
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await vi.waitFor(() => expect(notes.getBoundingClientRect().top).toBeGreaterThan(0));
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
