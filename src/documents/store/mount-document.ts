@@ -4,6 +4,7 @@ import { documentCodes } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { isOffline } from "../../server/requests/index.ts";
 import { isEditingLocked } from "../../server/state/index.ts";
 import { createBookmarkSeal, type DocumentSnapshot, diffDocumentRows } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
@@ -73,8 +74,9 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     }
     if ((await earlier.flush()) || earlier.accessRevoked) continue;
     assertDocumentContext(context);
-    const text =
-      "[[This document has words that couldn't be saved. They are lost when you open it again, unless you download them. =tedear]]";
+    const text = isOffline()
+      ? "[[Dovenix saves your last words as soon as there is a network. If you open this document again now, you have them only as a file. =tedwai]]"
+      : "[[This document has words that couldn't be saved. They are lost when you open it again, unless you download them. =tedear]]";
     const isSure = await ask(
       lang("[[Not saved. =tednsv]]"),
       lang(text),
