@@ -122,11 +122,13 @@ it("seals all texts of a save with one key, and lets no word out in the clear", 
 it("keeps the words of a panel that has gone, and asks before another one takes its place without them", async () => {
   const { opened, write } = await open();
   write(0, "Unsaved");
-  answers.push(lose, lose);
+  const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   window.dispatchEvent(new Event("offline"));
   await opened.detach();
   expect([notice(), unsavedCount()]).toEqual([null, 1]);
   // With a network, the server is expected to answer.
+  network.mockRestore();
+  answers.push(lose);
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect(notice()?.textContent).toContain("Changes could not be saved."));
 
