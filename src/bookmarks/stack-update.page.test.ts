@@ -462,6 +462,21 @@ describe("a save", () => {
     expect(isSaved).toHaveBeenCalledOnce();
   });
 
+  it("that is refused tells its own field what the server has, also when the words are opened again meanwhile", async () => {
+    open("nickname", "Old");
+    const { promise, resolve } = Promise.withResolvers<Response>();
+    answers.push(() => promise);
+    type("New");
+    const first = field;
+    const saving = first._stackUpdateFlush!();
+    const { stack } = state;
+    open("nickname", "New");
+    state.stack = stack;
+    resolve(refused());
+    await expect(saving).rejects.toThrow("no");
+    expect(first._stackUpdateConfirmed!()).toBe("Old");
+  });
+
   it("that is under way is what a flush waits for", async () => {
     open("nickname", "Old");
     type("New");

@@ -145,8 +145,9 @@ class FieldSaver {
     this.#key = keptTextKey("edit", `${this.#stackId}_${field.name}`);
     savers.set(field, this);
     const earlier = unsaved.get(this.#key);
-    // These are words that the server didn't take, and the field in which they were typed has left the page.
-    if (earlier && earlier.#value === this.#value && !earlier.#field.isConnected) {
+    // These are words that the server didn't take, and the field in which they were typed has left the page. Whoever still waits for
+    // a save there needs its end.
+    if (earlier && earlier.#value === this.#value && !earlier.#running && !earlier.#field.isConnected) {
       earlier.#moveTo(this);
       earlier.#saveSoon();
     }
