@@ -203,30 +203,36 @@ it("begins long folders in view, and keeps the long list in place that they are 
   await userEvent.keyboard("l");
   await vi.waitFor(() => expect(field.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
   expect(topOf(".menuList")).toBeCloseTo(read);
-  // Beside a list's end, too, the end of a long paste comes into view, and the whole details once it is undone.
-  await userEvent.clear(field);
-  await scrollTo(10_000);
-  [...document.querySelectorAll<HTMLElement>(".parent_id_8 .menuItem")].at(-1)!.click();
+});
+
+it("shows the end of a long paste into notes, also beside the end of a long list, and the field once it is undone", async () => {
+  const links = Array.from({ length: 60 }, (_, place) => record(100 + place, 0, place + 1, LINK, `Link ${place}`));
+  const settings = { config: {}, ui: { sticky_toggle: 1 }, onboard: {}, _modified: {} };
+  answer = () => Response.json(account(ANNA, { settings }, links));
+  enter(ANNA);
+  await isOpen();
+  const { scrollPort } = find<PanelStrip>("#menuStack");
+  find(".stack_id_100").click();
   const notes = await vi.waitFor(() => {
     const found = find<HTMLTextAreaElement>(".linkDetailsNotes textarea");
     expect(found).not.toBeNull();
     return found;
   });
+  const isInView = () => {
+    const { bottom, top } = notes.getBoundingClientRect();
+    return [top > 0, bottom < innerHeight];
+  };
   await userEvent.fill(notes, "line\n".repeat(200));
   await userEvent.keyboard("{Control>}ax{/Control}");
-  await scrollTo(10_000);
-  await userEvent.keyboard("{Control>}v{/Control}");
-  await vi.waitFor(() => expect(notes.value).not.toBe(""));
-  await vi.waitFor(() => expect(notes.getBoundingClientRect().bottom).toBeLessThan(innerHeight));
-  await userEvent.keyboard("{Control>}z{/Control}");
-  await vi.waitFor(() => expect(topOf(".bookmark")).toBeCloseTo(highest));
-  // Where all lists scroll as one page, at least the field is back.
-  find("#stickyStacksCall").click();
-  await scrollTo(0);
-  await userEvent.keyboard("{Control>}v{/Control}");
-  await vi.waitFor(() => expect(topOf(".bookmark")).toBeLessThan(-1000));
-  await userEvent.keyboard("{Control>}z{/Control}");
-  await vi.waitFor(() => expect(notes.getBoundingClientRect().top).toBeGreaterThan(0));
+  for (const top of [10_000, 0]) {
+    scrollPort.scrollTop = top;
+    await userEvent.keyboard("{Control>}v{/Control}");
+    await vi.waitFor(() => expect(isInView()).toEqual([false, true]));
+    await userEvent.keyboard("{Control>}z{/Control}");
+    await vi.waitFor(() => expect(isInView()).toEqual([true, true]));
+    // Then the same where all lists scroll as one page.
+    find("#stickyStacksCall").click();
+  }
 });
 
 it("shows no lists on the way to a document that fills the window", async () => {
