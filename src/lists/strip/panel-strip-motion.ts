@@ -324,6 +324,13 @@ export class PanelStripMotion {
     return motion !== null && (motion.kind === "end" ? this.entries.at(-1)?.id === id : motion.id === id);
   }
 
+  /** How far the row still goes by itself, in pixels; below 0 towards its beginning. */
+  get wayAhead(): number {
+    if (!this.revealMotion) return 0;
+    const layout = this.layoutAt(this.clock.now());
+    return clamp(motionTarget(this.revealMotion, layout), 0, layout.maximum) - this.left;
+  }
+
   /** Keeps the row's end in view from now on. */
   followEnd({ animate = false } = {}): void {
     this.letGo();

@@ -279,6 +279,12 @@ it("is one place among the page's stops, and leads the focus along whole panels"
   const { left: start, right } = panels[4]!.getBoundingClientRect();
   expect([document.activeElement, start >= -20, right <= 980]).toEqual([panels[4]!.lastChild, true, true]);
   expect([document.scrollingElement!.scrollLeft, strip.scrollLeft]).toEqual([0, 0]);
+  // Also while the row is on its way to another panel, which would take this one out of the window.
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  void strip.reveal(panels[0]!, { align: "start" });
+  panels[4]!.querySelector("button")!.focus();
+  await strip.whenSettled();
+  expect(panels[4]!.getBoundingClientRect().right).toBeLessThanOrEqual(980);
 });
 
 it("leaves the focus nowhere after a press beside everything, and what that has selected", async () => {

@@ -277,7 +277,7 @@ export class StripInput {
       return;
     }
     this.strip.places.settle(record);
-    const direction = this.strip.takeBackScrolling();
+    const direction = this.strip.takeBackScrolling() || this.sideAhead(target as Element);
     if (!direction || motion.isHeadingFor(record.id)) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
   }
@@ -293,6 +293,14 @@ export class StripInput {
 
   private onFocusOut({ relatedTarget }: FocusEvent): void {
     if (relatedTarget) this.focused = null;
+  }
+
+  /** On which side an element leaves the window while the row goes on by itself: 1 behind its end, -1 before its beginning, 0 if it stays. */
+  private sideAhead(element: Element): number {
+    const { left, right } = element.getBoundingClientRect();
+    const view = this.strip.viewport.getBoundingClientRect();
+    const sideAfter = (way: number) => Number(left - way >= view.right) - Number(right - way <= view.left);
+    return sideAfter(0) ? 0 : sideAfter(this.strip.motion.wayAhead);
   }
 
   // ---------- Presses, and touches that the browser scrolls with ----------
