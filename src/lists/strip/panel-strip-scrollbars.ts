@@ -76,6 +76,12 @@ export class PanelStripScrollbars {
     });
     this.layer.append(...this.bars.map(({ track }) => track));
     this.layer.addEventListener("click", (event) => event.stopPropagation());
+    // They lie beside the viewport, not in it: by itself, a wheel that turns over them scrolls nothing.
+    const turn = ({ deltaX, deltaY }: WheelEvent) => {
+      if (deltaX) options.scrollPort.scrollLeft += deltaX;
+      if (deltaY) options.scrollPort.scrollTop += deltaY;
+    };
+    this.layer.addEventListener("wheel", turn, { passive: true });
     options.parent.append(this.layer);
   }
 

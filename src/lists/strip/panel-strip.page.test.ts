@@ -266,6 +266,8 @@ describe("scroll bars", () => {
     pointer("pointerup", track, {});
     pointer("pointermove", track, { clientX: 500 });
     expect(strip.scrollPort.scrollLeft).toBe(0);
+    bar("y").dispatchEvent(new WheelEvent("wheel", { deltaX: 60, deltaY: 240, bubbles: true }));
+    expect([strip.scrollPort.scrollLeft, strip.scrollPort.scrollTop]).toEqual([60, 240]);
   });
 });
 
