@@ -206,6 +206,14 @@ it("opens a folder on the way, and drops into it", async () => {
   expect([rowsIn(2), isDragging()]).toEqual([[3, 14], false]);
 });
 
+it("leaves the keyboard beside the place of a row that went into a closed folder", async () => {
+  for (const id of [12, 14]) {
+    await dragAndDrop(id, 2, 0.5);
+    await vi.waitFor(() => expect(document.activeElement).toBe(row(13)));
+  }
+  expect([rowsIn(1), document.querySelector(".parent_id_2")]).toEqual([[11, 13], null]);
+});
+
 it("puts no folder into itself", async () => {
   await drag(1, 13, 0.9);
   const marker = find("#hover_marker");

@@ -273,12 +273,19 @@ class RowDrag {
     account.draggedStackId = null;
     const row = this.#row;
     if (!this.#held) return;
+    const { nextElementSibling, previousElementSibling } = row;
     if (!isDropped) this.#partner?.finishDropPreview?.(this.#held.preview);
     this.#held.end(layRowDown);
     if (!layRowDown) this.#bringBack();
     // It has lost the focus with its place. Once the list is laid out, that costs nothing.
     requestAnimationFrame(() => {
-      setTimeout(() => document.activeElement === document.body && row.focus({ preventScroll: true }));
+      setTimeout(() => {
+        if (document.activeElement !== document.body) return;
+        // Where its folder isn't open, the keyboard goes on beside the place that it has left.
+        const places = row.isConnected ? [row] : [nextElementSibling, previousElementSibling];
+        const heir = places.find((place): place is HTMLElement => place?.matches(".menuItem") === true);
+        heir?.focus({ preventScroll: true });
+      });
     });
   }
 
