@@ -10,7 +10,8 @@ import { account } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { closeCurrentList } from "../opening/reveal.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
-import { folderPanels } from "../panels/panels.ts";
+import { folderPanels, listOf } from "../panels/panels.ts";
+import { filterOf } from "../rows/list-filter.ts";
 import { takeSearchKey } from "../search/list-search.ts";
 import { takeSelectionKey } from "../selection/selection-actions.ts";
 import { focusLists, followRows, openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
@@ -108,7 +109,13 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
       focusRow(row);
     } else if (!isNewItem) takeControlKey(event, field);
   } else if (isNewItem && !field.value && BACK.has(key) && !(altKey || ctrlKey || metaKey)) {
-    goBack(event, field);
+    const panel = field.closest<HTMLElement>(".menuList")!;
+    if (key === "ArrowLeft" || !filterOf(panel)) goBack(event, field);
+    else {
+      // First back to what the letters over the list have found.
+      (nextTarget(field, false) ?? listOf(panel)).focus({ preventScroll: true });
+      takeTypedKey(event, panel);
+    }
   } else if (details && key === "Escape") {
     const row = openerOf(details);
     if (row) focusRow(row);

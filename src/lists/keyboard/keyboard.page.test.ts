@@ -113,6 +113,9 @@ it("filters a list by what is typed over it", async () => {
   await press("{ArrowDown}{Enter}");
   await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(6));
   expect([opened.mock.calls, focused()]).toEqual([[["https://example.org/5"]], 5]);
+  // From the field below what fits, the way back leads through it to all of them.
+  await press("new{ArrowDown}{ArrowDown}{Escape}");
+  expect([rowsOfLast().length, focused()]).toEqual([6, 5]);
   account.disableSearch = true;
   await press("b");
   account.disableSearch = false;
