@@ -98,6 +98,7 @@ it("filters a list by what is typed over it", async () => {
   // No key of the test's keyboard has it.
   document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "ü", bubbles: true, cancelable: true }));
   expect([rowsOfLast(), label(), focused()]).toEqual([[1, 3], "bü", 1]);
+  expect(row(1).className).toMatch("focus-visible");
   await press("rx");
   expect([rowsOfLast(), label(), focused()]).toEqual([[], "bürx", "listPH"]);
   await press("{Backspace}");

@@ -1,4 +1,5 @@
 /** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
+import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
 import { listOf, rowsIn } from "../panels/panels.ts";
 import { revealPanelOf } from "../panels/reveal-panel.ts";
@@ -26,7 +27,12 @@ export function reduceList(
   filterRows(panel, text);
   const list = listOf(panel);
   // The list itself has it while nothing fits, and leads nowhere.
-  if (!keepFocus || document.activeElement === list) (rowsIn(panel)[0] ?? list).focus({ preventScroll: true });
+  if (!keepFocus || document.activeElement === list) {
+    const [first] = rowsIn(panel);
+    // Letters lead there as arrows do: people see what Enter would open.
+    if (first) q(first).smartFocus({ keyboard: true, preventScroll: true });
+    else list.focus({ preventScroll: true });
+  }
   // A dialog may have taken the focus from its row meanwhile, or the folder that was opened.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
   const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
