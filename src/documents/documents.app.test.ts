@@ -114,6 +114,19 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   const end = await sections(page).last().boundingBox();
   expect(end!.y).toBeLessThan(await page.evaluate(() => innerHeight));
 
+  // Below a long text, all that the choice of a bookmark offers is in view.
+  await page.getByRole("button", { name: "Add a section" }).last().press("Enter");
+  await page.getByText("Bookmark", { exact: true }).click();
+  await page.keyboard.type("/");
+  const offers = page.locator(".document-bookmark-list");
+  await expect
+    .poll(async () => {
+      const { height, y } = (await offers.boundingBox())!;
+      return height > 200 && y + height < (await page.evaluate(() => innerHeight));
+    })
+    .toBe(true);
+  await page.keyboard.press("Escape");
+
   // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
   await page.reload();
   await row(page, "Folder").waitFor();

@@ -325,8 +325,15 @@ export class SectionControls implements EditorSectionControls {
     if (picker) {
       const [size] = picker.borderBoxSize;
       this.editor.container.style.setProperty("--document-picker-height", `${size!.blockSize}px`);
+      void this.#showPicker();
     }
     this.queuePosition();
+  }
+
+  /** Below the last section there is nothing to scroll to until the gap has grown. */
+  async #showPicker(): Promise<void> {
+    await Promise.allSettled(this.active?.previous.getAnimations().map(({ finished }) => finished) ?? []);
+    this.#picker?.scrollIntoView({ block: "nearest" });
   }
 
   #openGap(above: Element, isOpen: boolean): void {
