@@ -72,11 +72,23 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await bothSay("Fresh bread butter");
   for (const _letter of "Fresh ") await page.keyboard.press("Control+z");
   await bothSay("bread butter");
+}, 60_000);
 
-  // The line that somebody writes stays under their eyes while others add some above it.
+it("leaves in view what somebody writes and reads, also in a long document", async () => {
+  const open = await openAccount();
+  const { page } = open;
+  await createDocument(page);
+  await page.keyboard.type("Plan");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("bread");
+  await row(page, "Plan").waitFor();
+  const other = await openElsewhere(open);
+  await row(other, "Plan").click();
+
+  // Others add lines above the one that somebody writes.
   await title(other).click();
   for (let line = 0; line < 40; line++) await other.keyboard.press("Enter");
-  const written = page.locator(".continuous-editor > [data-section]", { hasText: "bread butter" });
+  const written = page.locator(".continuous-editor > [data-section]", { hasText: "bread" });
   await expect
     .poll(async () => {
       await comeBack(page);
@@ -125,11 +137,11 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
       return height > 200 && y + height < (await page.evaluate(() => innerHeight));
     })
     .toBe(true);
-  await page.keyboard.press("Escape");
+}, 60_000);
 
-  // The lists would search for what is typed while a document is still being made, and what the page needs for that is loaded.
-  await page.reload();
-  await row(page, "Folder").waitFor();
+it("has what somebody types while a new document is still being made, and all that it needs is loaded", async () => {
+  const open = await openAccount();
+  const { page } = open;
   await page.route("**/*.js", async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     await route.continue();
