@@ -9,6 +9,7 @@ import {
 } from "../../shared/bookmarks/index.ts";
 import type { FieldsOf } from "../../shared/protocol/index.ts";
 import { encryptionChanged, type Handlers, malformed, Refusal } from "../call/index.ts";
+import { isEditedAfter } from "../log/index.ts";
 import { pictureFormat } from "../pictures/index.ts";
 import { type Change, write } from "../write/index.ts";
 import { copyableItems } from "./copies.ts";
@@ -108,10 +109,13 @@ export function itemProcedures(copyDocument: CopyAttached) {
       });
     },
 
-    modify({ ete_index = 0, name, private_proxy, stack_id, value }, call) {
-      return write(call, (change) => {
+    modify({ ete_index = 0, known, name, private_proxy, stack_id, value }, call) {
+      return write<{ web_data_id?: number; is_overtaken?: "true" }>(call, (change) => {
         const item = requireItem(change, stack_id);
         requireGeneration(change, item, ete_index);
+        if (known !== undefined && isEditedAfter(change.database, call.log, known, stack_id, name)) {
+          return { is_overtaken: "true" };
+        }
         if (name !== "value") {
           editItem(change, item, { [name]: value });
           if (name === "nickname" && !private_proxy) keepTitle(change, item);

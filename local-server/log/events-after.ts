@@ -63,3 +63,16 @@ function collectionReader(view: View, collection: number): Reader {
 function hasEvent(view: View, { id, of }: Log, seq: number): boolean {
   return view.one(`SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq = ?`, id, seq) !== undefined;
 }
+
+/** Whether a text of an item has been edited after the event with the number `cursor`. */
+export function isEditedAfter(view: View, { id, of }: Log, cursor: number, stackId: number, key: string): boolean {
+  const edit = view.one(
+    `SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq > ? AND body ->> '$.event_action' = 'edit'
+       AND body ->> '$.key' = ? AND CAST(body ->> '$.stack_id' AS INTEGER) = ? LIMIT 1`,
+    id,
+    cursor,
+    key,
+    stackId,
+  );
+  return edit !== undefined;
+}

@@ -1,5 +1,6 @@
 /** What others may use of `shared/language/`. */
 export { doubleEncodeURIComponent } from "./double-encode.ts";
+export { joinTexts } from "./join-texts.ts";
 export {
   DEFAULT_LANGUAGE,
   LANGUAGE_STORAGE_KEY,

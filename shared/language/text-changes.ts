@@ -18,11 +18,13 @@ const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script
 /** Halves of pairs and joiners belong to it, so no emoji is ever taken apart. */
 const WORD = /[\p{L}\p{N}\p{M}\p{Cs}\p{Cf}'’_]/u;
 
-function isInWord(unit: string | undefined): boolean {
+/** Whether a letter belongs to a word that goes on to both sides. */
+export function isInWord(unit: string | undefined): boolean {
   return unit !== undefined && WORD.test(unit) && !UNSPACED.test(unit);
 }
 
-function splitsWord(text: string, at: number): boolean {
+/** Whether a word would be cut in two there. */
+export function splitsWord(text: string, at: number): boolean {
   return isInWord(text[at - 1]) && isInWord(text[at]);
 }
 

@@ -3,6 +3,7 @@
 import type { StackRecord } from "../bookmarks/index.ts";
 import { answers, type Flag } from "./answer.ts";
 import {
+  cursor,
   encoded,
   flag,
   folder,
@@ -163,9 +164,15 @@ export const items = {
       private_proxy: optional(flag),
       /** The generation of the key that has sealed the value: the item's own. */
       ete_index: optional(whole),
+      /** The last event that the page has taken into a text which keeps the words of others. */
+      known: optional(cursor),
     },
-    /** A changed address has site data of its own: its `web_data_id` belongs into the record. */
-    answers<{ web_data_id?: number }>(),
+    answers<{
+      /** A changed address has site data of its own: this belongs into the record. */
+      web_data_id?: number;
+      /** Nothing is changed: the text has been edited after the event that was `known`. Join both, and save again. */
+      is_overtaken?: "true";
+    }>(),
   ),
   /** Lets a link's web address begin with "https" or "http", and changes nothing else of it. No site is asked. */
   set_url_protocol: writes(

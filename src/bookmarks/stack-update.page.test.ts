@@ -47,6 +47,15 @@ async function bring(...texts: string[]): Promise<void> {
   await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
 }
 
+/** The next save comes too late: others have written this there. */
+function overtake(text: string): void {
+  answers.push(() => Response.json({ success: "true", is_overtaken: "true" }));
+  generalUpdate.mockImplementationOnce(async () => {
+    await bring(text);
+    state.sync!++;
+  });
+}
+
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
 const refused = () => Response.json({ success: "false", error: "no" });
 
@@ -325,20 +334,29 @@ describe("a save", () => {
     await wait(1000);
     await wait(1000);
     expect([sent.length, unsavedCount()]).toEqual([0, 1]);
-    generalUpdate.mockImplementationOnce(() => bring("Bread"));
+    overtake("Bread");
     window.dispatchEvent(new Event("online"));
     await wait(0);
-    expect(sent.map(({ fields }) => fields["proc"])).toEqual(["sync", "modify"]);
+    expect(savedValues()).toEqual(["Butter", "Bread\n\nButter"]);
+    expect(sent.map(({ fields }) => fields["known"])).toEqual(["7", "8"]);
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
   it.each([
     ["a line of each", "Flour", "Flour\nMilk", "Flour\nSalt", "Flour\nSalt\nMilk"],
-    ["in two lines", "Flour\nSalt", "Flour 100 g\nSalt", "Flour\nSalt, a pinch", "Flour 100 g\nSalt, a pinch"],
+    ["in two lines", "Flour\nSalt", "Flour 100 g\nSalt", "Flour\nSalt, a pinch", "Flour 100 g\nSalt|, a pinch"],
+    [
+      "at both ends and in between",
+      "Flour\nSalt",
+      "1 Flour\nSalt 2",
+      "3 Flour, white\nSalt 4",
+      "3 1 Flour, white\nSalt 4 2",
+    ],
     ["one word, in two ways", "Flour\n100", "Flour\n200", "Flour\n300", "Flour\n300\n\n200"],
     ["a line just begun", "Flour", "Flour\n", "Flour\nSalt", "Flour\nSalt\n"],
-    ["emptied on purpose", "Flour", "", "Flour\nSalt", "\nSalt"],
-  ])("of notes keeps what others have written there: %s", async (_case, before, typed, theirs, both) => {
+    ["emptied on purpose", "Flour", "", "Flour\nSalt", "|\nSalt"],
+  ])("of notes keeps what others have written there: %s", async (_case, before, typed, theirs, shown) => {
+    const both = shown.replace("|", "");
     for (const isTooLate of [false, true]) {
       sent.length = 0;
       open("notes", before);
@@ -349,7 +367,8 @@ describe("a save", () => {
       else await bring(theirs);
       for (const _second of [1, 2]) await wait(1000);
       expect([field.value, record.notes, unsavedCount()]).toEqual([both, both, 0]);
-      expect(field.selectionEnd).toBe(both.length);
+      // The caret stays at its word.
+      expect(field.selectionEnd).toBe(both === shown ? both.length : shown.indexOf("|"));
       expect(savedValues()).toEqual(isTooLate ? [typed, both] : [both]);
     }
   });

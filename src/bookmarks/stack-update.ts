@@ -11,7 +11,7 @@ import {
   type StackRecord,
   validateBookmarkField,
 } from "../../shared/bookmarks/index.ts";
-import { commonEnds, doubleEncodeURIComponent, mergeTexts, moveCaret } from "../../shared/language/index.ts";
+import { doubleEncodeURIComponent, joinTexts } from "../../shared/language/index.ts";
 import { type EditableField, ENCRYPTION_CHANGED, type SyncEvent } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { codeOf } from "../core/errors/index.ts";
@@ -20,7 +20,6 @@ import { plugin, q } from "../core/q/index.ts";
 import {
   type AccountSaveGuard,
   type CallAnswer,
-  callNow,
   callProcedure,
   createAccountSaveGuard,
   isOffline,
@@ -128,10 +127,10 @@ class FieldSaver {
    * answer, and nobody knows which of them the server has until a later one is answered.
    */
   readonly #posted = new Set<string>();
-  /** What others have written there since, while somebody composes. */
-  #news: string | undefined;
-  /** The words are those of several people already. */
-  #isJoined = false;
+  /** What the log has brought since the confirmed value, and the words here don't hold yet. */
+  #news: string[] = [];
+  /** How often words of others have come in. */
+  #joins = 0;
   /** Names the account, too: another one may be open when a save ends. */
   readonly #key: string;
   /** The page may go without the words that lie on the device: the account takes none for now. */
@@ -185,7 +184,6 @@ class FieldSaver {
   /** Shows an edit in the page, and saves it in a while. */
   #edit(): void {
     if (this.#joinNews()) return;
-    this.#isJoined = false;
     const wasUnsaved = this.#isListed;
     this.cancel();
     const value = this.#value;
@@ -202,17 +200,12 @@ class FieldSaver {
 
     this.#show(value);
     this.#saveSoon();
-    // Whoever is done sooner than the timer saves at once.
-    if (!wasUnsaved && this.#asksFirst) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
   }
 
   #saveSoon(): void {
     unsaved.set(this.#key, this);
-    this.#timer = q.delay(SAVE_DELAY, async () => {
-      if (this.#asksFirst && !isOffline()) await this.#askForNews();
-      // The request path has told people of a failure.
-      if (this.#isListed) this.save()?.catch(() => {});
-    });
+    // The request path has told people of a failure.
+    this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
 
   /** Puts the words into the item's record and its rows. */
@@ -246,76 +239,52 @@ class FieldSaver {
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
-    const mayHaveNews = this.#asksFirst || (this.#hasRoom && this.#posted.size > 0);
-    if (mayHaveNews && !this.#running && !isOffline() && !(await this.#askForNews())) return;
     this.#showLatest();
     // Another window has written there since: those words are the newer ones.
-    if (!this.#running && this.#record?.[this.#name] !== this.#value) this.cancel();
+    if (!this.#hasRoom && !this.#running && this.#record?.[this.#name] !== this.#value) this.cancel();
     // Another refusal would only be one more notice.
     else if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
   }
 
-  /**
-   * While the server was away, others may have written there. `hear` gets their words into this text before it is saved. Answers
-   * whether it can be saved now.
-   */
-  async #askForNews(): Promise<boolean> {
-    // The account may be left meanwhile.
-    await this.#keep(this.#value, false);
-    try {
-      // Not a ping: one may be under way that was answered too early.
-      await callNow("sync", { sync: () => AppState.bookmarks.sync, ping: true }, { takesEvents: true });
-    } catch {
-      saveAgainLater();
-      return false;
-    }
-    if (!this.#isListed) return false;
-    // Nor does the next start take both together for somebody else's.
-    await this.#keep(this.#value, false);
-    return true;
-  }
-
-  /** Looks for words of others in what has happened: those that have come here, and those that a save from here has just replaced. */
+  /** Learns what has become of the text on the server. Each version has gone on from the one before. */
   async hear(events: readonly SyncEvent[]): Promise<void> {
     const record = this.#record;
     if (!record) return;
-    const texts: unknown[] = [];
     for (const { event_action, key, stack_id, table, value } of this.#hasRoom ? events : []) {
       const isHere = table === "stack" && Number(stack_id) === this.#stackId;
       if (!isHere || event_action !== "edit" || key !== this.#name) continue;
-      texts.push(await AppState.security!.decryptValueForStack(value, record));
+      const text = await AppState.security!.decryptValueForStack(value, record);
+      if (typeof text === "string" && this.#isListed) this.#news.push(text);
     }
-    const ours = new Set<unknown>([null, this.#confirmed, ...this.#posted, this.#value]);
-    const theirs = texts.findLast((text) => !ours.has(text));
-    const isReplaced = theirs !== record[this.#name];
-    // Two pages that join the same words at once would never come to an end.
-    if (typeof theirs !== "string" || !this.#isListed || (isReplaced && this.#isJoined)) return this.#showLatest();
-    this.#news = theirs;
-    if (!this.#joinNews() && !this.#source.guard.composing) this.#edit();
-    // Until then, the server has nothing of them.
-    if (isReplaced) this.save()?.catch(() => {});
+    if (!this.#joinNews()) this.#showLatest();
   }
 
-  /** Puts both into the field, unless somebody composes there. Answers whether that was needed. */
+  /** Takes the words of others into the field, unless somebody composes there. Answers whether that has changed it. */
   #joinNews(): boolean {
     const { field, guard } = this.#source;
-    const theirs = this.#news;
-    if (theirs === undefined || guard.composing) return false;
-    this.#news = undefined;
+    if (!this.#news.length || guard.composing) return false;
     const typed = field.value;
-    const joined = joinTexts([this.#confirmed, ...this.#posted], theirs, typed);
-    if (this.#record?.[this.#name] === theirs) this.#saved = this.#confirmed = theirs;
-    if (joined === typed) return false;
-    const { selectionEnd, selectionStart } = field;
-    field.value = joined;
-    const placeOf = (old: number | null) => {
-      // Whoever writes at the end goes on behind what others have added there.
-      const rest = typed.slice(old ?? typed.length);
-      return joined.endsWith(rest) ? joined.length - rest.length : moveCaret(typed, joined, old!);
-    };
-    field.setSelectionRange(placeOf(selectionStart), placeOf(selectionEnd));
+    let text = typed;
+    let places = [field.selectionStart ?? 0, field.selectionEnd ?? 0];
+    for (const theirs of this.#news.splice(0)) {
+      if (!this.#posted.has(theirs)) {
+        // The log of a public collection keeps no words: it may say those of others in place of one's own that came before.
+        const versions = isPublicPage() ? [this.#confirmed, ...this.#posted] : [this.#confirmed];
+        ({ places, text } = joinTexts(versionBefore(theirs, versions), text, theirs, places));
+        this.#joins++;
+      }
+      this.#confirmed = theirs;
+    }
+    if (!this.#running) this.#saved = this.#confirmed;
+    if (text === typed) {
+      this.#show(text);
+      return false;
+    }
+    field.value = text;
+    field.setSelectionRange(places[0]!, places[1]!);
     field.dispatchEvent(new InputEvent("input"));
-    this.#isJoined = true;
+    // The next start mustn't take both together for somebody else's.
+    if (kept.has(this.#key)) void this.#keep(this.#value, false);
     return true;
   }
 
@@ -332,12 +301,13 @@ class FieldSaver {
     this.#running = undefined;
     this.#saved = this.#confirmed = value;
     this.#posted.clear();
-    this.#news = undefined;
+    this.#news = [];
     this.#source.guard.sync();
   }
 
   /** Saves what isn't saved yet. Answers the latest save that is under way. */
   save({ tells = true } = {}): Promise<SaveAnswer> | undefined {
+    this.#joinNews();
     this.cancel();
     const value = this.#value;
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
@@ -363,7 +333,16 @@ class FieldSaver {
     const save: Promise<SaveAnswer> = this.#post(value, isNews, this.#running).then(
       (answer) => {
         q.clear(late);
-        if (this.#running) this.#confirmed = value;
+        if (answer.is_overtaken) {
+          if (!isInDoubt) this.#posted.delete(value);
+          if (this.#running !== save) return answer;
+          // The words of others are in the field by now.
+          this.#running = undefined;
+          this.#saved = this.#confirmed;
+          return this.save({ tells }) ?? answer;
+        }
+        // The log may have told of it already, and of what came after it.
+        if (this.#running && this.#posted.has(value)) this.#confirmed = value;
         const isLast = this.#running === save && this.#value === value;
         if (this.#running === save) this.#posted.clear();
         if (isLast) {
@@ -439,17 +418,24 @@ class FieldSaver {
 
   async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
     const name = this.#name;
+    const joins = this.#joins;
+    const { sync } = AppState.bookmarks;
+    let known: number | undefined;
     // It would be refused, and might wait before that for a tree that can't get up to date now.
     if (isEncryptionProcessing(AppState.bookmarks)) {
       throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
     }
-    // It would go out with the network, over what others have written by then.
+    // What is typed until the network is back goes with it.
     if (isOffline() && this.#hasRoom) throw new ProcedureError("There is no network.", 0, "");
     const { accountSave, sealed } = await this.#seal(value, previous);
     const { ete_index, fields } = sealed;
     const posted = {
-      // The answer tells what has happened since. To a collection's page, no cursor goes by itself.
-      sync: () => AppState.bookmarks.sync,
+      ...(this.#hasRoom && {
+        // To a collection's page, no cursor goes by itself.
+        sync: () => AppState.bookmarks.sync,
+        // It may wait for others, and these words know nothing of what has come meanwhile.
+        known: () => (known = joins === this.#joins ? AppState.bookmarks.sync : sync),
+      }),
       stack_id: this.#field.getAttribute("stack_id")!,
       name,
       value: doubleEncodeURIComponent(fields.value),
@@ -462,6 +448,8 @@ class FieldSaver {
       ...(tells && { failureCategory: "bookmark-save" }),
       ...(accountSave && { accountSave, url: accountSave.url }),
     });
+    // What others have written can't be taken in yet, such as while a row is being moved.
+    if (answer.is_overtaken && known === AppState.bookmarks.sync) throw new ProcedureError("The text is newer.", 0, "");
     const record = this.#value === value ? this.#record : undefined;
     if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
     const isReadable = name === "value" && LINK_ADDRESS.test(value) && canServerReadPages();
@@ -506,14 +494,6 @@ class FieldSaver {
     return LONG_TEXTS.has(this.#name) && this.#source.fixedValue === undefined;
   }
 
-  /**
-   * The log of a public collection keeps no words, so its answers don't tell what a save has replaced. What others have written there
-   * has to come before.
-   */
-  get #asksFirst(): boolean {
-    return this.#hasRoom && isPublicPage();
-  }
-
   get #stackId(): number {
     return Number(this.#field.getAttribute("stack_id"));
   }
@@ -533,20 +513,12 @@ class FieldSaver {
   }
 }
 
-/** Both texts in one. Others have gone on from one of the versions that were there before what is typed now. */
-function joinTexts(versions: readonly string[], theirs: string, typed: string): string {
-  const before = versions.findLast((text) => text !== typed && theirs.includes(text)) || versions[0]!;
-  // Somebody has just begun a line.
-  if (typed.trimEnd() === before && theirs.startsWith(typed)) return theirs + typed.slice(before.length);
-  // From nothing, everybody has written a paragraph.
-  const joined = before ? mergeTexts(before, typed, theirs) : undefined;
-  if (joined !== undefined) return joined;
-  if (theirs.includes(typed)) return theirs;
-  if (typed.includes(theirs)) return typed;
-  const { end, start } = commonEnds(before, typed);
-  const lineEnd = typed.indexOf("\n", typed.length - end);
-  const lines = typed.slice(typed.lastIndexOf("\n", start - 1) + 1, lineEnd < 0 ? undefined : lineEnd);
-  return `${theirs}\n\n${lines}`;
+/**
+ * From which version others have gone on: the one that the server had for certain, unless a later one has got there without an answer.
+ * Then its words are in theirs.
+ */
+function versionBefore(theirs: string, [certain = "", ...later]: readonly string[]): string {
+  return later.findLast((text) => theirs.includes(text) && !certain.includes(text)) ?? certain;
 }
 
 /** Saves the edits that earlier pages of the open account have left on this device. */
@@ -562,7 +534,9 @@ export async function takeUpKeptEdits(): Promise<void> {
       Object.assign(field, { name, value: record[name] ?? "" });
       q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
       if (!had || had.includes(field.value)) field.value = value;
-      else if (LONG_TEXTS.has(name)) field.value = joinTexts(had, field.value, value);
+      else if (LONG_TEXTS.has(name)) {
+        field.value = joinTexts(versionBefore(field.value, [...had, value]), value, field.value).text;
+      }
       field.dispatchEvent(new InputEvent("input"));
       // What isn't saved now is unsaved, as if it had just been typed.
       await field._stackUpdateFlush!()?.catch(() => {});

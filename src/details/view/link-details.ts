@@ -4,6 +4,7 @@
  */
 import "./view.css";
 import { isPublicItem, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { joinTexts } from "../../../shared/language/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { isPublicContext } from "../../bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -241,7 +242,12 @@ export class LinkDetails implements DetailsView {
     const field = this.#field(name);
     const text = this.#textOf(name);
     if (!field || field.value === text || field._stackUpdateIsUnsaved?.()) return;
+    const { selectionEnd, selectionStart, value } = field;
     this.#write(name, text);
+    if (selectionStart === null || selectionEnd === null || !field.matches(":focus")) return;
+    // Whoever has paused there goes on at the same word.
+    const [start, end] = joinTexts(value, value, field.value, [selectionStart, selectionEnd]).places;
+    field.setSelectionRange(start!, end!);
   }
 
   #textOf(name: ShownText): string {
