@@ -267,10 +267,15 @@ class FieldSaver {
     let text = typed;
     let places = [field.selectionStart ?? 0, field.selectionEnd ?? 0];
     for (const theirs of this.#news.splice(0)) {
-      if (!this.#posted.has(theirs)) {
+      if (this.#posted.has(theirs)) {
+        // With those that went out before it.
+        const posted = [...this.#posted];
+        for (const old of posted.slice(0, posted.indexOf(theirs) + 1)) this.#posted.delete(old);
+      } else {
         // The log of a public collection keeps no words: it may say those of others in place of one's own that came before.
         const versions = isPublicPage() ? [this.#confirmed, ...this.#posted] : [this.#confirmed];
         ({ places, text } = joinTexts(versionBefore(theirs, versions), text, theirs, places));
+        if (isPublicPage()) this.#posted.clear();
         this.#joins++;
       }
       this.#confirmed = theirs;
@@ -327,8 +332,11 @@ class FieldSaver {
     unsaved.set(this.#key, this);
     const isInDoubt = this.#posted.has(value);
     this.#posted.add(value);
+    const joins = this.#joins;
+    /** On the device, words belong to the version that they have come from. */
+    const latest = () => (joins === this.#joins ? value : this.#value);
     // Nobody is asked when the program is killed, or its battery is empty.
-    const late = q.delay(KEEP_AFTER, () => void this.#keep(value, false));
+    const late = q.delay(KEEP_AFTER, () => void this.#keep(latest(), false));
     const isNews = tells && value !== this.#told;
     const save: Promise<SaveAnswer> = this.#post(value, isNews, this.#running).then(
       (answer) => {
@@ -343,20 +351,18 @@ class FieldSaver {
         }
         // The log may have told of it already, and of what came after it.
         if (this.#running && this.#posted.has(value)) this.#confirmed = value;
-        const isLast = this.#running === save && this.#value === value;
+        const isLast = this.#running === save && this.#value === this.#confirmed;
         if (this.#running === save) this.#posted.clear();
         if (isLast) {
           this.cancel();
           this.#told = undefined;
         }
-        // What somebody has typed since may be taken back, and then nothing else is saved.
-        if (isLast || kept.get(this.#key)?.value === value) this.#forgetKept();
         return answer;
       },
       async (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
-        if (isConverted) void this.#keep(value);
+        if (isConverted) void this.#keep(latest());
         this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
         if (this.#isRefused || isConverted) {
           q.clear(late);
@@ -413,7 +419,9 @@ class FieldSaver {
   }
 
   #tellIfSaved(): void {
-    if (!this.isUnsaved) this.#field.dispatchEvent(new Event("dovenix-field-saved"));
+    if (this.isUnsaved) return;
+    if (!unsaved.has(this.#key)) this.#forgetKept();
+    this.#field.dispatchEvent(new Event("dovenix-field-saved"));
   }
 
   async #post(value: string, tells: boolean, previous?: Promise<unknown>): Promise<SaveAnswer> {
