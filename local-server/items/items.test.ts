@@ -186,6 +186,18 @@ it("edits one field, and gives a changed address site data of its own", async ()
   ]);
 });
 
+it("leaves a text alone that others have edited since the page knew it", async () => {
+  const { stack_id } = await newLink("https://example.org");
+  const edit = (value: string, known?: number) => write("modify", { stack_id, name: "notes", value, known });
+  const known = cursor;
+  await write("modify", { stack_id, name: "nickname", value: "Theirs" });
+  expect(await edit("First", known)).toMatchObject({ updateSync: [{ value: "First" }] });
+  expect(await edit("Second", known)).toMatchObject({ is_overtaken: "true", updateSync: [] });
+  expect(recordsOf(await tree())).toMatchObject([{ notes: "First" }]);
+  for (const seen of [cursor, undefined]) expect(await edit("Third", seen)).not.toHaveProperty("is_overtaken");
+  expect(recordsOf(await tree())).toMatchObject([{ notes: "Third" }]);
+});
+
 it("turns a web address into https and back, and leaves every other one alone", async () => {
   const link = await newLink("HTTP://Example.org/?to=http://a");
   const other = await newLink("about:config");

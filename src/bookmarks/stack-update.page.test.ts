@@ -383,6 +383,37 @@ describe("a save", () => {
     expect(savedValues().at(-1)).toBe("Flour\nSalt\nMilk");
   });
 
+  it("of notes that others have gone on from at once is where the next words begin", async () => {
+    open("notes", "");
+    type("Flour\nMilk");
+    generalUpdate.mockImplementationOnce(() => bring("Flour\nMilk", "Sugar\nMilk"));
+    await wait(1000);
+    type("Brown Sugar\nMilk");
+    overtake("Sugar\nMilk\nBread");
+    await wait(1000);
+    expect([field.value, savedValues().at(-1)]).toEqual(Array(2).fill("Brown Sugar\nMilk\nBread"));
+    await wait(1000);
+    expect([sent.length, unsavedCount()]).toEqual([3, 0]);
+  });
+
+  it("of notes that never got an answer waits on the device with the words that others had written by then", async () => {
+    localStorage.clear();
+    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+    open("notes", "Flour");
+    answers.push(() => new Promise(() => {}));
+    type("Flour\nMilk");
+    await wait(1000);
+    await bring("Flour\nSalt");
+    await wait(900);
+    const left = { ...localStorage };
+    dropUnsaved();
+    Object.assign(localStorage, left);
+    open("tags", "");
+    record.notes = "Flour\nSalt\nBread";
+    await takeUpKeptEdits();
+    expect(record.notes).toBe("Flour\nSalt\nBread\nMilk");
+  });
+
   it("of notes brings nothing back behind what a later field of the same text has saved", async () => {
     open("notes", "");
     const lose = () => Promise.reject(new TypeError("The connection dropped."));

@@ -76,6 +76,10 @@ it("gives the focus to its title when somebody comes from the row by keyboard", 
 it("follows other windows, but never over words that aren't saved", async () => {
   await changeElsewhere(11, "description", "");
   expect(field("description").value).toBe("");
+  field("notes").focus();
+  field("notes").setSelectionRange(2, 2);
+  await changeElsewhere(11, "notes", "New and Old, too");
+  expect(field("notes").selectionStart).toBe("New and Ol".length);
 
   type("tags", "Mine");
   await changeElsewhere(11, "tags", "Theirs");

@@ -1,0 +1,46 @@
+import { expect, it, test } from "vitest";
+import { joinTexts } from "./join-texts.ts";
+
+test.each([
+  ["at both ends", "b", "1 b 2|", "3 b 4", "3 1 b 4 2|"],
+  ["in one place", "Flour", "Flour\nMilk|", "Flour\nSalt", "Flour\nSalt\nMilk|"],
+  ["from nothing", "", "Milk|", "Salt and pepper", "Salt and pepper\n\nMilk|"],
+  ["over the same word", "100 g Flour", "200| g Flour", "300 g Flour, white", "300\n\n200| g Flour, white"],
+  ["in a word and behind it", "Fl", "Flour|", "Fl white", "Flour| white"],
+  ["the same words", "a", "a b c|", "a b", "a b c|"],
+  ["beside words that others have deleted", "a b c", "a b new| c", "a c", "a new| c"],
+  ["before words that others have deleted", "a b| c d", "a b| c d", "a d", "a| d"],
+  ["without blanks", "日本", "日本語|", "新日本", "新日本語|"],
+])("two have written %s", (_case, before, ours, theirs, joined) => {
+  const { places, text } = joinTexts(before.replace("|", ""), ours.replace("|", ""), theirs, [ours.indexOf("|")]);
+  expect(`${text.slice(0, places[0])}|${text.slice(places[0])}`).toBe(joined);
+});
+
+it("keeps each word that somebody has added once, and none that somebody has deleted", () => {
+  let state = 1;
+  const random = (limit: number) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % limit;
+  };
+  const write = (words: readonly string[], letter: string) => {
+    const changed = [...words];
+    for (let change = 0; change < 4; change++) {
+      const at = random(changed.length + 1);
+      if (random(3)) changed.splice(at, 0, `${letter}${change}`);
+      else changed.splice(at, 1 + random(2));
+    }
+    return changed;
+  };
+  for (let round = 0; round < 2000; round++) {
+    const before = Array.from({ length: random(9) }, (_, index) => `w${index}`);
+    const [ours, theirs] = [write(before, "a"), write(before, "b")];
+    const blank = random(2) ? " " : "\n";
+    const [first, second, third] = [before, ours, theirs].map((words) => words.join(blank)) as [string, string, string];
+    const left = before.filter((word) => ours.includes(word) && theirs.includes(word));
+    const added = [...ours, ...theirs].filter((word) => !before.includes(word));
+    const { text } = joinTexts(first, second, third);
+    expect(text.split(/\s+/).filter(Boolean).sort(), JSON.stringify([first, second, third])).toEqual(
+      [...left, ...added].sort(),
+    );
+  }
+});
