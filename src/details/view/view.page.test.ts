@@ -78,7 +78,8 @@ it("follows other windows, but never over words that aren't saved", async () => 
   expect(field("description").value).toBe("");
   field("notes").focus();
   field("notes").setSelectionRange(2, 2);
-  await changeElsewhere(11, "notes", "New and Old, too");
+  record(11).notes = "New and Old, too";
+  viewsOf()[0]!.followTree();
   expect(field("notes").selectionStart).toBe("New and Ol".length);
 
   type("tags", "Mine");
