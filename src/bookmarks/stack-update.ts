@@ -359,7 +359,7 @@ class FieldSaver {
         }
         return answer;
       },
-      async (error) => {
+      (error) => {
         if (this.#running === save) this.#saved = this.#confirmed;
         const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
         if (isConverted) void this.#keep(latest());
@@ -372,8 +372,10 @@ class FieldSaver {
           if (isNews && !isOffline()) this.#told = value;
           saveAgainLater();
         }
-        // The item may be gone, and nobody has told this page yet.
-        if (this.#isRefused) await AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
+        // The item may be gone, and nobody has told this page yet. Whoever changes the account's key waits for this save.
+        if (error instanceof WriteRefused && !isConverted) {
+          void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
+        }
         throw error;
       },
     );

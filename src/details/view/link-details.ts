@@ -130,10 +130,11 @@ export class LinkDetails implements DetailsView {
   close(how: { preserveContent?: boolean } = {}): void {
     if (!this.objMenuStack) return;
     const { stack_id } = this.objMenuStack;
-    this.flushDetails().catch((error: unknown) => {
+    this.flushDetails().catch(async (error: unknown) => {
       // What didn't reach the server is sent again by itself.
       if (codeOf(error) === REQUEST_CANCELED || (error instanceof ProcedureError && !error.isFinal)) return;
-      // Others have deleted it.
+      // Others may have deleted it.
+      await account.proc.sync.recover?.().catch(() => {});
       if (!locateStackItem(account.stack, stack_id)) return;
       console.error("The last edits of a link are not saved yet.", error);
       const text = lang("[[The last changes are not saved yet. Open the link again to save them. =dtflsh]]");

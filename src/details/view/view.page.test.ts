@@ -123,15 +123,15 @@ it("asks nobody to open a link again that others have deleted meanwhile", async 
   const refuse = () => Response.json({ success: "false", code: "unknown_item", error: "This item no longer exists." });
   vi.spyOn(console, "error").mockImplementation(() => {});
   for (const isGone of [true, false]) {
-    const ping = vi.fn(async () => {
+    const recover = vi.fn(async () => {
       if (isGone) removeItem(account.stack, record(12));
     });
-    Object.assign(account.proc.sync, { pingUpdate: ping });
+    Object.assign(account.proc.sync, { recover });
     await open(isGone ? 12 : 11);
     type("nickname", "Too late");
     answers.push(refuse);
     viewsOf()[0]!.close();
-    await vi.waitFor(() => expect(ping).toHaveBeenCalled());
+    await vi.waitFor(() => expect(recover).toHaveBeenCalled());
     await new Promise((resolve) => setTimeout(resolve));
     expect(notice().includes("Open the link again")).toBe(!isGone);
   }
