@@ -249,7 +249,8 @@ class FieldSaver {
   /** Learns what has become of the text on the server. Each version has gone on from the one before. */
   async hear(events: readonly SyncEvent[]): Promise<void> {
     const record = this.#record;
-    if (!record) return;
+    // With an open text among its sealed ones, the item would stay shut.
+    if (!record || !(await AppState.security!.decryptStack(record))) return;
     for (const { event_action, key, stack_id, table, value } of this.#hasRoom ? events : []) {
       const isHere = table === "stack" && Number(stack_id) === this.#stackId;
       if (!isHere || event_action !== "edit" || key !== this.#name) continue;
