@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { locateStackItem, removeItem } from "../../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { click, folder, item, openLists, openPanels, row } from "../../lists/lists-fixture.ts";
@@ -187,4 +188,13 @@ it.each([
 ] as const)("opens links of a %s page in a new tab where the setting is %s: %s", (layout, choice, expected) => {
   Object.assign(account, { layout, settings: { config: { openLinksInNewTab: choice } } });
   expect(openLinksInNewTab()).toBe(expected);
+});
+
+it("shows what can be done with a link once the pointer is in the head of its details", async () => {
+  const looks = () =>
+    getComputedStyle(document.querySelector(".bookmark > .stackBarActions > .stackBarAction")!).opacity;
+  await userEvent.hover(document.querySelector(".linkDetailsActions")!);
+  await expect.poll(looks).toBe("0");
+  await userEvent.hover(document.querySelector(".linkDetailsTitleBlock")!);
+  await expect.poll(looks).toBe("1");
 });
