@@ -373,14 +373,18 @@ describe("a save", () => {
     }
   });
 
-  it("of notes in a public collection, whose log keeps no words, lets those of others come first", async () => {
+  it("of notes in a public collection, whose log keeps no words, doesn't repeat what others have gone on from", async () => {
     Object.assign(state, { layout: "public" });
     open("notes", "Flour");
-    record.notes = "Flour";
-    type("Flour\nMilk");
-    generalUpdate.mockImplementationOnce(() => bring("Flour\nSalt"));
+    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+    answers.push(lose, lose);
+    type("Flour\nMilk and honey");
     for (const _second of [1, 2]) await wait(1000);
-    expect(savedValues().at(-1)).toBe("Flour\nSalt\nMilk");
+    type("Flour\nMilk and honey\nEggs");
+    // The first save has arrived all the same, and others have been there since.
+    overtake("Salt\nFlour\nMilk, honey");
+    for (const _second of [1, 2]) await wait(1000);
+    expect([field.value, savedValues().at(-1)]).toEqual(Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"));
   });
 
   it("of notes that others have gone on from at once is where the next words begin", async () => {

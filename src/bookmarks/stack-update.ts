@@ -526,10 +526,16 @@ class FieldSaver {
 
 /**
  * From which version others have gone on: the one that the server had for certain, unless a later one has got there without an answer.
- * Then its words are in theirs.
+ * Then most of its new words are in theirs.
  */
 function versionBefore(theirs: string, [certain = "", ...later]: readonly string[]): string {
-  return later.findLast((text) => theirs.includes(text) && !certain.includes(text)) ?? certain;
+  const wordsOf = (text: string) => text.match(/[\p{L}\p{N}]+/gu) ?? [];
+  const [old, there] = [new Set(wordsOf(certain)), new Set(wordsOf(theirs))];
+  const hasArrived = (text: string) => {
+    const added = wordsOf(text).filter((word) => !old.has(word));
+    return added.filter((word) => there.has(word)).length > added.length / 2;
+  };
+  return later.findLast(hasArrived) ?? certain;
 }
 
 /** Saves the edits that earlier pages of the open account have left on this device. */
