@@ -373,6 +373,20 @@ describe("a save", () => {
     }
   });
 
+  it("of notes waits with the words of others while an input method composes", async () => {
+    open("notes", "Flour");
+    type("Flour\n");
+    field.dispatchEvent(new CompositionEvent("compositionstart"));
+    field.value = "Flour\nに";
+    await bring("Salt\nFlour");
+    await wait(1000);
+    expect([field.value, sent.length]).toEqual(["Flour\nに", 0]);
+    field.value = "Flour\n日本";
+    field.dispatchEvent(new CompositionEvent("compositionend"));
+    await wait(1000);
+    expect([field.value, ...savedValues()]).toEqual(Array(2).fill("Salt\nFlour\n日本"));
+  });
+
   it("of notes in a public collection, whose log keeps no words, doesn't repeat what others have gone on from", async () => {
     Object.assign(state, { layout: "public" });
     open("notes", "Flour");
