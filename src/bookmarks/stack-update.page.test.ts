@@ -374,11 +374,11 @@ describe("a save", () => {
   });
 
   it("of notes waits with the words of others while an input method composes", async () => {
-    open("notes", "Flour");
-    type("Flour\n");
+    open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));
     field.value = "Flour\nに";
-    await bring("Salt\nFlour");
+    for (const _second of [1, 2]) await wait(1000);
+    await bring("Salt\nFlour\n");
     await wait(1000);
     expect([field.value, sent.length]).toEqual(["Flour\nに", 0]);
     field.value = "Flour\n日本";

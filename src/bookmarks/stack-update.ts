@@ -188,6 +188,8 @@ class FieldSaver {
     this.cancel();
     const value = this.#value;
     this.#isRefused = false;
+    // Who composes has to hear of others, too.
+    if (this.#source.guard.composing) this.#saveSoon();
     if (!this.#isAcceptable(value)) return;
     const { classList, name } = this.#field;
     const isInvalid = name === "value" ? !hasUrlScheme(value) : classList.contains("required") && !value;
@@ -315,6 +317,10 @@ class FieldSaver {
   save({ tells = true } = {}): Promise<SaveAnswer> | undefined {
     this.#joinNews();
     this.cancel();
+    if (this.#source.guard.composing) {
+      this.#saveSoon();
+      return this.#running;
+    }
     const value = this.#value;
     const isReady = !this.#field.classList.contains("invalid") && this.#isAcceptable(value);
     // The page still waits for its answer.
@@ -592,6 +598,8 @@ export function installStackUpdate(): void {
     field._stackUpdateFlush = () => saver().save();
     field._stackUpdateConfirmed = () => saver().confirmed;
     field._stackUpdateIsUnsaved = () => saver().isUnsaved;
-    return this.addClass("stackUpdate").bind("input.stackUpdate", () => FieldSaver.hearInput(field));
+    return this.addClass("stackUpdate").bind("input.stackUpdate compositionstart.stackUpdate", () =>
+      FieldSaver.hearInput(field),
+    );
   });
 }
