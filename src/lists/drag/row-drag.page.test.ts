@@ -136,6 +136,8 @@ it("lets people choose and drag on a row whose own move still waits", async () =
   row(2).click();
   await vi.waitFor(() => expect(rowsIn(2)).toEqual([3, 11]));
   expect(idsIn(2)).toEqual([3]);
+  pending[2]!(Response.json({ success: "true", updateSync: [] }));
+  await vi.waitFor(() => expect(idsIn(2)).toEqual([3, 11]));
 });
 
 it.each([
