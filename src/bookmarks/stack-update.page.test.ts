@@ -373,6 +373,20 @@ describe("a save", () => {
     }
   });
 
+  it("of notes that another window has found on the device, and sent as well, isn't taken for somebody else's", async () => {
+    installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
+    open("notes", "Flour");
+    answers.push(() => new Promise(() => {}));
+    type("Flour\nM");
+    await wait(1000);
+    type("Flour\nMil");
+    await bring("Salt\nFlour");
+    await wait(600);
+    type("Salt\nFlour\nMilk");
+    await bring("Salt\nFlour\nMil");
+    expect(field.value).toBe("Salt\nFlour\nMilk");
+  });
+
   it("of notes waits with the words of others while an input method composes", async () => {
     open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));

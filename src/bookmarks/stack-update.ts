@@ -403,6 +403,8 @@ class FieldSaver {
   async #keep(value: string, mayWait = true): Promise<void> {
     // Nobody takes them up in a public collection.
     if (isPublicPage()) return;
+    // Another window that starts meanwhile sends them as well.
+    this.#posted.add(value);
     this.#mayWait = mayWait;
     const earlier = kept.get(this.#key);
     const had = new Set([this.#confirmed, ...(earlier ? [...earlier.had, earlier.value] : [])]);
