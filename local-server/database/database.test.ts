@@ -3,20 +3,11 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Libsql from "libsql";
 import { afterAll, expect, it, vi } from "vitest";
+import { holdFiles } from "../../tests/held-files.ts";
 import { copyOf, Database } from "./database.ts";
 import { MIGRATIONS } from "./schema.ts";
 
-/** Until then, another program reads what is new, as on Windows. */
-let heldUntil = 0;
-
-vi.mock("node:fs", async (importOriginal) => {
-  const fs = await importOriginal<typeof import("node:fs")>();
-  const renameSync = (from: string, to: string) => {
-    if (performance.now() < heldUntil) throw Object.assign(new Error("operation not permitted"), { code: "EPERM" });
-    fs.renameSync(from, to);
-  };
-  return { ...fs, renameSync };
-});
+vi.mock("node:fs", async (importOriginal) => (await import("../../tests/held-files.ts")).withHeldFiles(importOriginal));
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -68,7 +59,7 @@ it("still knows the adds that an earlier version has kept, and keeps its data be
       (1, 3, 11, '{"event_action":"move","key":"parent_id","value":3}');
   `);
   earlier.close();
-  heldUntil = performance.now() + 200;
+  holdFiles(200);
   const database = new Database(file);
   const copy = new Libsql(copyOf(file));
   expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });

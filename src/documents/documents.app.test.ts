@@ -19,11 +19,16 @@ async function openElsewhere({ application, email, hash, name }: OpenAccount, pa
   return page;
 }
 
-async function createDocument(page: Page): Promise<void> {
+/** The lines are its title and what stands below it. */
+async function createDocument(page: Page, ...lines: string[]): Promise<void> {
   await page.locator("#menuStack input.new").last().press("ArrowDown");
   await page.locator(".creationMenu [role=menuitem]").click();
   await title(page).waitFor();
   await expect.poll(() => title(page).evaluate((element) => element.contains(getSelection()!.focusNode))).toBe(true);
+  for (const [index, line] of lines.entries()) {
+    if (index) await page.keyboard.press("Enter");
+    await page.keyboard.type(line);
+  }
 }
 
 const title = (page: Page) => page.locator(".continuous-editor > [data-title]");
@@ -40,10 +45,7 @@ const setFaults = ({ application }: OpenAccount, ...faults: Fault[]) =>
 it("keeps every word of a panel that closes at once, and of two windows in one paragraph", async () => {
   const open = await openAccount();
   const { page } = open;
-  await createDocument(page);
-  await page.keyboard.type("Plan");
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("bread");
+  await createDocument(page, "Plan", "bread");
   // Another document takes the panel's place before anything was saved.
   await createDocument(page);
   await page.reload();
@@ -77,10 +79,7 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
 it("leaves in view what somebody writes and reads, also in a long document", async () => {
   const open = await openAccount();
   const { page } = open;
-  await createDocument(page);
-  await page.keyboard.type("Plan");
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("bread");
+  await createDocument(page, "Plan", "bread");
   await row(page, "Plan").waitFor();
   const other = await openElsewhere(open);
   await row(other, "Plan").click();
@@ -163,8 +162,7 @@ it("asks before words would be lost, and saves them by itself when the server an
   const { control } = open.application;
   const { page } = open;
   const state = page.locator(".text-document-status");
-  await createDocument(page);
-  await page.keyboard.type("Plan");
+  await createDocument(page, "Plan");
   await row(page, "Plan").waitFor();
   await setFaults(open, { kind: "lost", proc: "text_save" });
   const lines = Array.from({ length: 10 }, (_, index) => `line ${index}`);
@@ -233,10 +231,7 @@ it("shows two people where the other one writes, and hands a section over", asyn
 it("leads to the sign-in when the session has run out, and has every word afterwards", async () => {
   const open = await openAccount();
   const { application, email, name, page } = open;
-  await createDocument(page);
-  await page.keyboard.type("Plan");
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("bread");
+  await createDocument(page, "Plan", "bread");
   await page.locator(".text-document-status", { hasText: /^Saved/ }).waitFor();
   const other = newDevice(application);
   await other.postTo("/accounts", "login", { email, pass: `${name}'s password` });
